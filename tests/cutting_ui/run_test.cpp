@@ -972,23 +972,86 @@ TEST_F(CutRunTest, EachPenAndBladeIsAskedForInItsOwnHolder) {
   Run('mCut');
 }
 
-TEST_F(CutRunTest, WhoDrawsOnACardIsToldWhatColourThatHas) {
-  AddColored(1, 1, 0x00dcff);
-  JOV_VektObject* letters = AddBox(1.25, 1.25, 0.5, 0.25);
-  letters->SetCutDrawType(CutDrawType::kDraw);
-  letters->SetTool(1);
+TEST_F(CutRunTest, WhoDrawsOrFoldsOnACardIsToldWhatColourThatHas) {
+  std::vector<JOV_VektObject*> lines;
+  for (const uint32_t color : {0x00dcffu, 0xffdc00u}) {
+    const double x = 1 + 2.0 * lines.size();
+    AddColored(x, 1, color);
+    lines.push_back(AddBox(x + 0.25, 1.25, 0.5, 0.25));
+    lines.back()->SetCutDrawType(CutDrawType::kDraw);
+    lines.back()->SetTool(1);
+  }
   JOV_VektCutter& cutter = Use(Driver::kKnkForce);
   cutter.GetSettings().SetToolKind(0, kCutTool);
   cutter.GetSettings().SetToolKind(1, kDrawTool);
   workspace.GetSettings().cutcolor_j = 1;
   Expect("Cut", 'bCut');
-  for (const bool bDraws : {true, false})
+  for (const char* card : {"Colour #ffdc00", "Colour #00dcff"})
     Expect("Next Job", [=, this] {
-      EXPECT_EQ(Shown<QLabel>('sSet')->text().contains("lies on the material for #ffdc00.\n"),
-                bDraws);
+      EXPECT_EQ(Shown<QLabel>('sJbt')->text(), card) << "a pen works beside the blade";
       ClickOn('bCut');
     });
   Run('mCut');
+
+  for (JOV_VektObject* line : lines) {
+    line->SetCutDrawType(CutDrawType::kScore);
+    line->SetTool(0);
+  }
+  Expect("Cut", [&] {
+    ClickOn('bPrv');
+    ClickOn('bCut');
+  });
+  Expect("Cut Order", [&] {
+    const auto* jobs = Shown<QComboBox>('mJob');
+    EXPECT_EQ(jobs->itemText(0), "1. Colour #888888 (#ffdc00)");
+    EXPECT_EQ(jobs->itemText(1), "2. Colour #ffdc00");
+    EXPECT_EQ(jobs->itemText(2), "3. Colour #888888 (#00dcff)");
+    ClickOn('ok  ');
+  });
+  ExpectMessage("score lines would be cut");
+  for (const char* card : {"#ffdc00", "", "#00dcff", ""})
+    Expect("Next Job", [=, this] {
+      const QString advice = Shown<QLabel>('sSet')->text();
+      EXPECT_EQ(advice.contains("lies on the material for"), *card != 0);
+      EXPECT_TRUE(advice.contains(card));
+      ClickOn('bCut');
+    });
+  Run('mCut');
+}
+
+TEST_F(CutRunTest, ACardIsMovedWithItsLinesAndStaysChosen) {
+  for (const auto& [x, color] : {std::pair(1, 0x0000ffu), {3, 0x00ff00}, {5, 0xff0000}}) {
+    AddColored(x, 1, color);
+    JOV_VektObject* fold = AddColored(x, 1, color & 0x7f7f7f);
+    fold->SetCutDrawType(CutDrawType::kScore);
+  }
+  JOV_VektCutter& cutter = Use(Driver::kPlotterGeneric);
+  workspace.GetSettings().cutcolor_j = 1;
+  const auto expectRows = [&](const std::string& expected) {
+    CutSession session(workspace, cutter);
+    ASSERT_TRUE(session.BuildJobs());
+    std::string rows;
+    for (const auto& color : session.jobs.GetColorGroups().GetGroups())
+      rows += FormatColorHex(color.Color.GetPacked()) + (color.bEnabled ? " " : "- ");
+    EXPECT_EQ(rows, expected);
+  };
+  const auto press = [&](int row, std::initializer_list<Qt::Key> keys) {
+    Expect("Cut", [&, row, keys = std::vector(keys)] {
+      OpenTab(2);
+      QTest::keyClick(Shown('uClv'), Qt::Key_Home);
+      for (int i = 0; i < row; ++i) QTest::keyClick(Shown('uClv'), Qt::Key_Down);
+      for (const Qt::Key key : keys) QTest::keyClick(Shown('uClv'), key, Qt::ControlModifier);
+      ClickOn('not!');
+    });
+    Run('mCut');
+  };
+  expectRows("#7f0000 #ff0000 #007f00 #00ff00 #00007f #0000ff ");
+  press(5, {Qt::Key_Up});
+  expectRows("#7f0000 #ff0000 #00007f #0000ff #007f00 #00ff00 ");
+  press(5, {Qt::Key_Up, Qt::Key_Up, Qt::Key_Space});
+  expectRows("#007f00 #00ff00- #7f0000 #ff0000 #00007f #0000ff ");
+  press(0, {Qt::Key_Space, Qt::Key_Space, Qt::Key_Space});
+  expectRows("#007f00- #00ff00- #7f0000 #ff0000 #00007f #0000ff ");
 }
 
 TEST_F(CutRunTest, AllMaterialsAreCutAsTheyLieWithAPenBesideTheBlade) {

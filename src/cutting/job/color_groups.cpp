@@ -47,7 +47,6 @@ void CUT_COLOR_GROUPS::SetObjects(std::vector<JOV_VektObject*> objects) {
     if (found == alike.end()) {
       found = alike.insert(found, m_vGroups.size());
       m_vGroups.push_back(own);
-      m_vGroups.back().nSheet = int(*found);
     }
     m_vGroups[*found].vObjects.push_back(object);
   }
@@ -65,36 +64,7 @@ bool CUT_COLOR_GROUPS::SetColorSource(bool bStrokeColors) {
 }
 
 bool CUT_COLOR_GROUPS::MoveGroup(int64_t from, int64_t to) {
-  if (!MoveBefore(m_vGroups, from, to)) return false;
-  for (int64_t i = std::min(from, to); i < std::max(from + 1, to); ++i) m_vGroups[i].bMoved = true;
-  return true;
-}
-
-void CUT_COLOR_GROUPS::PutBefore(const std::vector<std::set<int>>& others) {
-  std::vector<std::vector<int>> before(m_vGroups.size());
-  const auto isBefore = [&](const auto& self, int first, int next, std::set<int>& seen) -> bool {
-    return first == next ||
-           (seen.insert(next).second &&
-            std::ranges::any_of(before[next], [&](int i) { return self(self, first, i, seen); }));
-  };
-  // In a circle of them one has to come too late: always the same, or they would change places.
-  for (const bool bThere : {true, false})
-    for (int i = 0; i < std::ssize(m_vGroups); ++i)
-      for (const int other : others[i])
-        if (std::set<int> seen;
-            bThere ? i < other
-                   : i > other && !m_vGroups[i].bMoved && !isBefore(isBefore, other, i, seen))
-          before[other].push_back(i);
-  std::vector<CUT_COLOR> sorted;
-  std::vector<bool> isDone(m_vGroups.size());
-  const auto add = [&](const auto& self, int i) -> void {
-    if (isDone[i]) return;
-    isDone[i] = true;
-    for (const int first : before[i]) self(self, first);
-    sorted.push_back(std::move(m_vGroups[i]));
-  };
-  for (int i = 0; i < std::ssize(m_vGroups); ++i) add(add, i);
-  m_vGroups = std::move(sorted);
+  return MoveBefore(m_vGroups, int(from), int(to));
 }
 
 size_t CUT_COLOR_GROUPS::CountEnabled() const {

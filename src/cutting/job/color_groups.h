@@ -1,7 +1,5 @@
 #pragma once
 
-#include <set>
-#include <unordered_map>
 #include <vector>
 
 #include "document/objects/object.h"
@@ -14,11 +12,7 @@ struct CUT_COLOR {
   Kind nKind = kNoColor;
   JOV_Color Color = JOV_Color::kBlack;  // black for every kind but kColor
   bool bEnabled = true;
-  bool bMoved = false;  // by the user, or others past it
-  /// Colours with one number are worked on one sheet.
-  int nSheet = 0;
-  /// What it draws or folds on shapes, with the first object of the shape's colour.
-  std::unordered_map<const JOV_VektObject*, const JOV_VektObject*> mapLines;
+  bool bGoesAlong = false;  // with the other colours on whose sheets alone it draws or folds
   /// The first shows what a group of a pattern or a gradient looks like.
   std::vector<JOV_VektObject*> vObjects;
 };
@@ -41,9 +35,6 @@ class CUT_COLOR_GROUPS {
   const std::vector<CUT_COLOR>& GetGroups() const { return m_vGroups; }
   /// Puts a group before the one that is at `to` now.
   bool MoveGroup(int64_t from, int64_t to);
-  /// Puts each group before some others, for each their places now, unless it is there already.
-  /// What the user has moved stays, and so do those that would each have to come before the other.
-  void PutBefore(const std::vector<std::set<int>>& others);
 
   size_t CountEnabled() const;
   /// For any object of the page: its colour is in a group that isn't enabled.

@@ -1,24 +1,13 @@
 #include "cutting/job/group_choices.h"
 
-#include <algorithm>
-#include <numeric>
 #include <vector>
 
 #include "cutting/job/job_list.h"
+#include "foundation/move_before.h"
 
 namespace {
 
 using Material = JOV_VektCutByMaterialPreset::CUT_MATERIAL_PRESET;
-
-template <class Group>
-void SortByPlaces(std::vector<Group>& groups, const std::vector<size_t>& places) {
-  std::vector<size_t> order(groups.size());
-  std::iota(order.begin(), order.end(), 0);
-  std::ranges::stable_sort(order, {}, [&](size_t i) { return places[i]; });
-  std::vector<Group> sorted;
-  for (const size_t i : order) sorted.push_back(std::move(groups[i]));
-  groups = std::move(sorted);
-}
 
 }  // namespace
 
@@ -33,8 +22,7 @@ void GroupChoices::Note(JOV_VektCutJobList& jobs) {
   for (const auto& group : jobs.GetColorGroups().GetGroups()) {
     for (JOV_VektObject* object : group.vObjects)
       if (!IsColorKey(*object))
-        note(byColor[group.Color.GetPacked()], object,
-             {m_nTime, place, group.bEnabled, false, group.bMoved});
+        note(byColor[group.Color.GetPacked()], object, {m_nTime, place, group.bEnabled});
     ++place;
   }
   place = 0;
@@ -76,7 +64,6 @@ void GroupChoices::Restore(JOV_VektCutJobList& jobs) const {
           latest = choice;
     places.push_back(latest.nPlace);
     group.bEnabled = latest.bEnabled;
-    group.bMoved = latest.bMoved;
   }
   SortByPlaces(jobs.GetColorGroups().GetGroups(), places);
 

@@ -28,7 +28,6 @@ class GroupChoices {
     size_t nPlace = SIZE_MAX;  // of its group; those that the user hasn't seen yet come last
     bool bEnabled = true;
     bool bExpanded = false;
-    bool bMoved = false;
   };
   using Choices = std::unordered_map<int64_t, Choice>;
 

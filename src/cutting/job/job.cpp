@@ -76,7 +76,8 @@ bool JOV_VektCutJob::CanGoOnTo(const JOV_VektCutJob& next) const {
       !other || (own && *own->pPen == *other->pPen &&
                  GetToolOf(*own).m_nToolIndex == next.GetToolOf(*other).m_nToolIndex);
   return isReady(next.m_nToolIndex) && (!(next.m_nFlags & kPaired) || isReady(1)) && bHasPen &&
-         m_nColorGroup == next.m_nColorGroup && m_rcTile == next.m_rcTile;
+         m_nColorGroup == next.m_nColorGroup && m_Sheet == next.m_Sheet &&
+         m_rcTile == next.m_rcTile;
 }
 
 void JOV_VektCutJob::AbsorbObjects(JOV_VektCutJob& other) {

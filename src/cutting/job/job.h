@@ -1,5 +1,6 @@
 #pragma once
 
+#include <compare>
 #include <memory>
 #include <optional>
 #include <vector>
@@ -8,6 +9,14 @@
 #include "document/appearance/appearance.h"
 #include "document/appearance/pen.h"
 #include "foundation/rect.h"
+
+/// What something is cut out of, drawn or folded on: its places among the groups of colours and of
+/// materials, each -1 where those have no sheets of their own.
+struct CutSheet {
+  int nColor = -1;
+  int nMaterial = -1;
+  auto operator<=>(const CutSheet&) const = default;
+};
 
 /// The objects that are cut in one go: of one colour, material, holder, pen or tile. It points into
 /// the page and into its list, and may be copied for as long as they last.
@@ -39,11 +48,8 @@ struct JOV_VektCutJob {
   Tool m_FirstToolData, m_SecondToolData;
   /// Its place among the colour groups, for a job by colour.
   int m_nColorGroup = -1;
-  /// And the number of that colour's sheet.
-  int m_nColorSheet = -1;
-  /// Where each material has a sheet of its own: the place of that sheet's among the groups, or -1
-  /// for what lies on none.
-  int m_nSheet = -1;
+  /// All of it is for that one, which may be another colour's.
+  CutSheet m_Sheet;
   /// Of a tile's job, in document units, and what was cropped to it.
   std::optional<JOV_Rect<int64_t>> m_rcTile;
   std::vector<std::shared_ptr<JOV_VektObject>> m_vOwnedObjects;

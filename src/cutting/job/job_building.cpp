@@ -1,12 +1,14 @@
 // JOV_VektCutJobList::Build: which objects are cut together, with what, and in which order.
 
 #include <algorithm>
+#include <map>
 #include <set>
 #include <unordered_map>
 #include <unordered_set>
 
 #include "cutting/job/job_list.h"
 #include "document/appearance/pen_set.h"
+#include "document/operations/sources.h"
 
 namespace {
 
@@ -15,7 +17,7 @@ using Jobs = std::vector<Job>;
 using Members = std::vector<Job::Member>;
 using MaterialGroup = JOV_VektCutByMaterialPreset::CUT_MATERIAL_PRESET;
 using Objects = std::unordered_set<const JOV_VektObject*>;
-using Sheets = std::unordered_map<const JOV_VektObject*, int>;
+using Sheets = JOV_VektCutJobList::Sheets;
 
 bool IsDrawn(const JOV_VektObject* object) {
   return object->GetAppearance().GetLineType().work == CutAction::kDraw;
@@ -24,12 +26,6 @@ bool IsDrawn(const JOV_VektObject* object) {
 bool IsCut(const Job::Member& member) {
   const CutAction work = member.pObject->GetAppearance().GetLineType().work;
   return work != CutAction::kDraw && work != CutAction::kNone && work != CutAction::kCreasing;
-}
-
-bool OnlyFolds(const Job& job) {
-  return std::ranges::all_of(job.m_vObjects, [](const Job::Member& member) {
-    return member.IsKey() || IsFold(member.pObject->GetAppearance().GetLineType().work);
-  });
 }
 
 Members TakeOut(Job& job, const auto& test) {
@@ -139,37 +135,16 @@ void SplitPenJobs(Jobs& jobs, const JOV_VektCutterSettings& settings) {
   RemoveEmptyJobs(jobs = std::move(all));
 }
 
-std::pair<int, int> GetSheet(const Job& job) { return {job.m_nColorGroup, job.m_nSheet}; }
-
-/// The second holder works in the same job as the first, where there is one for the same sheet.
-/// What is cut may come loose, so that a blade waits for the last pen.
-void PairToolJobs(Jobs& first, Jobs& second) {
-  for (Jobs* jobs : {&first, &second}) std::ranges::stable_sort(*jobs, {}, GetSheet);
-  const auto isBeforeAPen = [](Jobs::const_iterator job, const Jobs& jobs) {
-    const auto next = std::next(job);
-    return job->FindDrawn() && next != jobs.end() && next->FindDrawn() &&
-           GetSheet(*next) == GetSheet(*job);
-  };
-  const Job* withPen = nullptr;  // the blade's job that has taken the last one of its sheet
-  for (auto job = first.begin(); job != first.end(); ++job) {
-    auto other = std::ranges::find(second, GetSheet(*job), GetSheet);
-    if (job->m_nToolIndex != 0 || other == second.end() || isBeforeAPen(job, first)) continue;
-    const bool bHadPen = withPen && GetSheet(*withPen) == GetSheet(*job);
-    // The user is asked for one pen at a time.
-    if (other->FindDrawn() && (job->FindDrawn() || bHadPen)) continue;
-    while (isBeforeAPen(other, second)) ++other;
-    if (other->FindDrawn()) withPen = &*job;
-    job->AbsorbObjects(*other);
-    job->m_SecondToolData = other->m_SecondToolData;
-    job->m_nFlags |= other->m_nFlags | Job::kPaired;
-    second.erase(other);
-  }
+/// Colours that have no sheets of their own don't come together all the same.
+std::pair<CutSheet, int> GetSheet(const Job& job) {
+  return {job.m_Sheet, job.m_Sheet.nColor < 0 ? job.m_nColorGroup : -1};
 }
 
 class JobBuilder {
  public:
-  JobBuilder(const JOV_VektCutterSettings& settings, const std::vector<JOV_VektObject*>& objects)
-      : m_Settings(settings) {
+  JobBuilder(const JOV_VektCutterSettings& settings, const std::vector<JOV_VektObject*>& objects,
+             const Objects& lines, const Sheets& sheets)
+      : m_Settings(settings), m_Lines(lines), m_Sheets(sheets) {
     for (const JOV_VektObject* object : objects) {
       m_mapOrder.emplace(object, m_mapOrder.size());
       if (IsColorKey(*object)) m_mapKeys.emplace(object, KeyReach(*object, objects));
@@ -191,11 +166,7 @@ class JobBuilder {
   }
 
   void AddByMaterial(const Job& common, const std::vector<JOV_VektObject*>& objects,
-                     const std::vector<MaterialGroup>& groups, const Sheets& sheets) {
-    const auto getSheet = [&sheets](const Job::Member& member) {
-      const auto sheet = sheets.find(member.pObject);
-      return sheet == sheets.end() ? -1 : sheet->second;
-    };
+                     const std::vector<MaterialGroup>& groups) {
     const std::unordered_set<JOV_VektObject*> wanted(objects.begin(), objects.end());
     for (const MaterialGroup& group : groups) {
       Job job = common;
@@ -218,13 +189,13 @@ class JobBuilder {
       std::set<int> own;
       for (Job::Member& member : job.m_vObjects) {
         member.pTool = shared;
-        if (!member.IsKey()) own.insert(getSheet(member));
+        if (!member.IsKey()) own.insert(GetSheetOf(member.pObject).nMaterial);
       }
       for (const int sheet : own) {
         Job part = job;
-        part.m_nSheet = sheet;
+        part.m_Sheet.nMaterial = sheet;
         std::erase_if(part.m_vObjects, [&](const Job::Member& member) {
-          return !member.IsKey() && getSheet(member) != sheet;
+          return !member.IsKey() && GetSheetOf(member.pObject).nMaterial != sheet;
         });
         Stage(std::move(part), tool, group.nTool);
       }
@@ -238,18 +209,66 @@ class JobBuilder {
         SplitPenJobs(m_aStaged[holder], m_Settings);
     }
     Jobs& jobs = m_aStaged[0];
-    PairToolJobs(jobs, m_aStaged[1]);
+    PairToolJobs();
     std::ranges::move(m_aStaged[1], std::back_inserter(jobs));
     // The keys of colour layers have come with every group.
     for (Job& job : jobs) job.SortObjects();
-    std::ranges::stable_sort(jobs, {}, [](const Job& job) {
-      const bool bCuts = !job.FindDrawn() && !(job.m_nSheet >= 0 && OnlyFolds(job));
-      return std::pair(GetSheet(job), bCuts || (job.m_nFlags & Job::kPaired));
+    std::ranges::stable_sort(jobs, {}, [this](const Job& job) {
+      return std::tuple(GetSheet(job), GetTurn(job), job.m_nColorGroup, !job.FindDrawn());
     });
     return std::move(jobs);
   }
 
  private:
+  CutSheet GetSheetOf(const JOV_VektObject* object) const {
+    const auto sheet = m_Sheets.find(object);
+    return sheet == m_Sheets.end() ? CutSheet() : sheet->second;
+  }
+
+  /// What is cut may come loose: lines come first, and then the job that has some as well.
+  int GetTurn(const Job& job) const {
+    bool bLines = false, bCuts = false;
+    for (const Job::Member& member : job.m_vObjects)
+      if (member.pPen || m_Lines.contains(member.pObject))
+        bLines = true;
+      else if (!member.IsKey())
+        bCuts = true;
+    return bCuts ? 2 - bLines : !bLines;
+  }
+
+  /// The second holder works in the same job as the first, where there is one for the same sheet. A
+  /// blade waits for the last pen, and is the only one to do so.
+  void PairToolJobs() {
+    auto& [first, second] = m_aStaged;
+    for (Jobs& jobs : m_aStaged)
+      std::ranges::stable_sort(jobs, {}, [this](const Job& job) {
+        return std::tuple(GetSheet(job), -GetTurn(job), job.FindDrawn() != nullptr);
+      });
+    const auto isBeforeAPen = [](Jobs::const_iterator job, const Jobs& jobs) {
+      const auto next = std::next(job);
+      return job->FindDrawn() && next != jobs.end() && next->FindDrawn() &&
+             GetSheet(*next) == GetSheet(*job);
+    };
+    std::set<std::pair<CutSheet, int>> waited;
+    for (auto job = first.begin(); job != first.end(); ++job) {
+      auto other = std::ranges::find(second, GetSheet(*job), GetSheet);
+      if (job->m_nToolIndex != 0 || other == second.end() || isBeforeAPen(job, first)) continue;
+      while (isBeforeAPen(other, second)) ++other;
+      // The user is asked for one pen at a time.
+      if (job->FindDrawn() && other->FindDrawn()) continue;
+      const bool bWaits = (GetTurn(*job) == 0) != (GetTurn(*other) == 0);
+      if (bWaits && !waited.insert(GetSheet(*job)).second) continue;
+      job->AbsorbObjects(*other);
+      job->m_SecondToolData = other->m_SecondToolData;
+      job->m_nFlags |= other->m_nFlags | Job::kPaired;
+      if (job->m_nColorGroup != job->m_Sheet.nColor) {
+        job->m_nColorGroup = other->m_nColorGroup;
+        job->m_sName = other->m_sName;
+      }
+      second.erase(other);
+    }
+  }
+
   void Stage(Job job, const Job::Tool& tool, int holder) {
     if (job.m_vObjects.empty()) return;
     job.m_nToolIndex = holder;
@@ -258,6 +277,8 @@ class JobBuilder {
   }
 
   const JOV_VektCutterSettings& m_Settings;
+  const Objects& m_Lines;
+  const Sheets& m_Sheets;
   std::unordered_map<const JOV_VektObject*, size_t> m_mapOrder;
   std::unordered_map<const JOV_VektObject*, KeyReach> m_mapKeys;
   Jobs m_aStaged[2];  // those of the second holder apart
@@ -272,6 +293,20 @@ bool HasItsTool(const Job::Member& member, const JOV_VektCutterSettings& setting
          !(tool.m_nKind == kCutTool ? IsDrawn(member.pObject) : IsCut(member));
 }
 
+bool JOV_VektCutJobList::IsLine(JOV_VektObject* object,
+                                const JOV_VektCutterSettings& settings) const {
+  const int holder = GetHolderOf(*object, settings.GetToolCount());
+  const CutAction asked = object->GetAppearance().GetLineType().work;
+  const Job::Tool& tool = !m_Options.bByMaterialPreset ? settings.GetToolData(holder)
+                          : asked == CutAction::kDraw  ? settings.GetDrawTool(holder)
+                                                       : settings.GetCutTool(holder);
+  const CutAction work = GetWork(tool, asked, settings);
+  // For a machine that can't score, a fold is a dashed cut.
+  const JOV_VektObject& source = *GetSource(object);
+  return !IsColorKey(*object) && (work == CutAction::kDraw || IsFold(work) ||
+                                  (source.GetDashSettings() && IsOpenLine(source)));
+}
+
 size_t JOV_VektCutJobList::Build(const JOV_VektCutJobOptions& options,
                                  const JOV_VektCutter& cutter) {
   const auto collectTicked = [](const auto& groups) {
@@ -279,7 +314,6 @@ size_t JOV_VektCutJobList::Build(const JOV_VektCutJobOptions& options,
     return std::unordered_set<const JOV_VektObject*>(objects.begin(), objects.end());
   };
   m_Options = options;
-  JobBuilder builder(cutter.GetSettings(), m_vObjects);
   m_Ticked = collectTicked(m_ColorGroups);
   m_OnSheet = m_Ticked;
   // A colour with nothing to be seen gets no job.
@@ -298,22 +332,41 @@ size_t JOV_VektCutJobList::Build(const JOV_VektCutJobOptions& options,
                         (settings.m_bCutMirrorH || settings.m_bCutMirrorV);
     TakeOutOtherSheets(run, m_MaterialPresetGroups.GetGroups(), m_vObjects, bWhole, m_OnSheet);
   }
-  const Sheets sheets = options.bMaterialSheets ? FindSheets() : Sheets();
+  m_Lines.clear();
+  for (JOV_VektObject* object : m_vObjects)
+    if (IsLine(object, cutter.GetSettings())) m_Lines.insert(object);
+  const Sheets sheets = options.bByColor          ? FindColorsBelow()
+                        : options.bMaterialSheets ? FindSheets(false)
+                                                  : Sheets();
+  if (sheets.empty()) m_Lines.clear();  // for them nothing has to wait
+  JobBuilder builder(cutter.GetSettings(), m_vObjects, m_Lines, sheets);
   const auto add = [&](const Job& common, std::vector<JOV_VektObject*> objects) {
     std::erase_if(objects, [this](auto* object) { return !m_Ticked.contains(object); });
     if (options.bByMaterialPreset)
-      builder.AddByMaterial(common, objects, m_MaterialPresetGroups.GetGroups(), sheets);
+      builder.AddByMaterial(common, objects, m_MaterialPresetGroups.GetGroups());
     else
       builder.AddByHolder(common, objects);
   };
   const auto& colors = m_ColorGroups.GetGroups();
   for (size_t i = 0; options.bByColor && i < colors.size(); ++i) {
-    Job common{
-        .m_nFlags = Job::kByColor, .m_nColorGroup = int(i), .m_nColorSheet = colors[i].nSheet};
+    if (!colors[i].bEnabled) continue;
+    Job common{.m_nFlags = Job::kByColor, .m_nColorGroup = int(i)};
     const uint32_t packed = colors[i].Color.GetPacked();
     common.m_sName.Format(" Color #%02X%02X%02X", packed & 0xff, packed >> 8 & 0xff,
                           packed >> 16 & 0xff);
-    if (colors[i].bEnabled) add(common, colors[i].vObjects);
+    std::map<int, std::vector<JOV_VektObject*>> parts;
+    for (JOV_VektObject* object : colors[i].vObjects)
+      if (!IsColorKey(*object))
+        parts[sheets.empty() ? -1 : sheets.at(object).nColor].push_back(object);
+    for (auto& [sheet, objects] : parts) {
+      common.m_Sheet.nColor = sheet;
+      // Those that the sheet's own colour has are cut with it.
+      std::ranges::copy_if(colors[i].vObjects, std::back_inserter(objects), [&](auto* key) {
+        return IsColorKey(*key) && (sheet < 0 || sheet == int(i) ||
+                                    std::ranges::count(colors[sheet].vObjects, key) == 0);
+      });
+      add(common, objects);
+    }
   }
   if (!options.bByColor) add({}, m_ColorGroups.CollectEnabledObjects());
   m_vJobs = builder.Finish(!options.bByColor && !options.bKeepLayers &&

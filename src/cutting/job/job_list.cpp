@@ -25,17 +25,15 @@ JOV_VektObjectUtilsCrop::Mode GetCropMode(const Job& job, const Job::Member& mem
 }
 
 /// Between pens, or between a pen and the blade, the user changes the tool and not the material.
-/// Another colour or tile is another sheet all the same, and so is another material that has one.
-/// But a colour that only draws or folds may do so on another's sheet.
+/// Another tile is another sheet all the same, and so are a colour and a material that have one.
 bool ShareASheet(const Job& job, const Job& next) {
   const auto cuts = [](const Job& one) {
     return std::ranges::any_of(one.m_vObjects, [&](const Job::Member& member) {
       return one.GetToolOf(member).m_nKind == kCutTool;
     });
   };
-  return job.m_rcTile == next.m_rcTile && job.m_nColorSheet == next.m_nColorSheet &&
-         job.m_nSheet == next.m_nSheet &&
-         (job.m_nSheet >= 0 || job.m_nColorGroup != next.m_nColorGroup ||
+  return job.m_rcTile == next.m_rcTile && job.m_Sheet == next.m_Sheet &&
+         (job.m_Sheet != CutSheet() || job.m_nColorGroup != next.m_nColorGroup ||
           !(cuts(job) && cuts(next)));
 }
 
@@ -310,7 +308,7 @@ JOV_VektCutJobList::GetMaterials(size_t index) const {
                             [&](const auto& entry) { return cut.contains(entry.pObject); }))
       materials.push_back(&group);
   // What is only drawn or folded has another's sheet.
-  if (const int sheet = m_vJobs[index].m_nSheet;
+  if (const int sheet = m_vJobs[index].m_Sheet.nMaterial;
       sheet >= 0 && std::ranges::none_of(materials, [&](const auto* own) {
         return own->IsSameMaterial(groups[sheet]);
       }))
@@ -318,26 +316,9 @@ JOV_VektCutJobList::GetMaterials(size_t index) const {
   return materials;
 }
 
-std::vector<const JOV_VektCutByColor::CUT_COLOR*> JOV_VektCutJobList::GetColorsBelow(
-    size_t index, const JOV_VektCutterSettings& settings) const {
-  if (m_vJobs[index].m_nColorGroup < 0) return {};
-  const auto& groups = m_ColorGroups.GetGroups();
-  const auto& own = groups[m_vJobs[index].m_nColorGroup];
-  std::set<const JOV_VektObject*> below;
-  for (const Job& job : std::span(m_vJobs).subspan(index, 1 + CountMergedFollowers(index)))
-    for (const Job::Member& member : job.m_vObjects) {
-      const CutAction asked = member.pObject->GetAppearance().GetLineType().work;
-      // A blade that takes all lines cuts them out of their own colour.
-      const bool bCutOut = asked == CutAction::kDraw &&
-                           GetWork(job.GetToolOf(member), asked, settings) == CutAction::kCut;
-      const auto line = own.mapLines.find(m_vObjects[member.nOrder]);
-      if (line != own.mapLines.end() && !bCutOut) below.insert(line->second);
-    }
-  std::vector<const JOV_VektCutByColor::CUT_COLOR*> colors;
-  for (const auto& color : groups)
-    if (below.contains(color.vObjects[0])) colors.push_back(&color);
-  if (colors == std::vector{&own}) colors.clear();
-  return colors;
+const JOV_VektCutByColor::CUT_COLOR* JOV_VektCutJobList::GetColorBelow(size_t index) const {
+  const int color = m_vJobs[index].m_Sheet.nColor;
+  return color < 0 ? nullptr : &m_ColorGroups.GetGroups()[color];
 }
 
 bool JOV_VektCutJobList::IsOnSheet(JOV_VektObject* object) const {

@@ -52,6 +52,7 @@ class JOV_VektCutJobList {
  public:
   using ColorGroups = JOV_VektCutByColor::CUT_COLOR_GROUPS;
   using MaterialGroups = JOV_VektCutByMaterialPreset::CUT_MATERIAL_PRESET_GROUPS;
+  using Sheets = std::unordered_map<const JOV_VektObject*, CutSheet>;
 
   /// Welds, crops and dashes what is to be cut, and groups it. Tiles are for what is larger than
   /// the mat: while they are switched on, nothing is cropped.
@@ -62,9 +63,6 @@ class JOV_VektCutJobList {
   size_t CountUnwelded() const { return m_CutObjects.CountUnwelded(); }
 
   ColorGroups& GetColorGroups() { return m_ColorGroups; }
-  /// A colour that draws or folds on another's shapes comes before that, or they were cut out
-  /// already. For jobs by colour: among many shapes it takes a while.
-  void PutLinesBeforeTheirShapes();
   MaterialGroups& GetMaterialPresetGroups() { return m_MaterialPresetGroups; }
   /// Gives the objects of a row a preset, or none, on the page too: the caller records the undo
   /// step. Answers the place of their new group.
@@ -96,6 +94,10 @@ class JOV_VektCutJobList {
   JOV_Point<double> GetCopyRoom() const;
   JOV_Point<double> GetCopiesSize() const;
 
+  /// On whose sheet each object is worked, for jobs by colour: what other colours draw or fold
+  /// there comes before its shapes are cut out. Puts the colours into that order; Build asks it
+  /// each time.
+  Sheets FindColorsBelow();
   /// Makes the jobs anew, and answers how many.
   size_t Build(const JOV_VektCutJobOptions& options, const JOV_VektCutter& cutter);
   bool HasObjectsToCut() const;
@@ -123,10 +125,8 @@ class JOV_VektCutJobList {
   /// sheet they are for; none for jobs that aren't by material.
   std::vector<const JOV_VektCutByMaterialPreset::CUT_MATERIAL_PRESET*> GetMaterials(
       size_t index) const;
-  /// The colours on whose shapes a job by colour and those after it draw or fold; none where that
-  /// is all its own.
-  std::vector<const JOV_VektCutByColor::CUT_COLOR*> GetColorsBelow(
-      size_t index, const JOV_VektCutterSettings& settings) const;
+  /// The colour on whose sheet a job works; null where colours have none of their own.
+  const JOV_VektCutByColor::CUT_COLOR* GetColorBelow(size_t index) const;
 
   /// Around all that comes onto the sheet of this run, in document units; all zeros for nothing.
   /// What is drawn in one run and cut in another has to meet, so the tools make no difference.
@@ -144,9 +144,10 @@ class JOV_VektCutJobList {
   bool UsesCopies() const { return m_bCopies && m_Options.bCopies; }
   bool IsInActiveTile(const JOV_VektObject& object) const;
   bool IsOnSheet(JOV_VektObject* object) const;
-  /// For each object the first group of the material on whose sheet it is worked, where it lies on
-  /// one.
-  std::unordered_map<const JOV_VektObject*, int> FindSheets() const;
+  /// What a tool only draws or folds in this run, whatever its line type asks for.
+  bool IsLine(JOV_VektObject* object, const JOV_VektCutterSettings& settings) const;
+  /// None where nothing is cut: all lies on one then.
+  Sheets FindSheets(bool bOfColors) const;
   /// What is on the sheet and to be cut, but in no job.
   std::unordered_set<JOV_VektObject*> FindCutsLeft() const;
   /// It has a colour and a material that are cut.
@@ -167,6 +168,8 @@ class JOV_VektCutJobList {
   std::vector<JOV_VektObject*> m_vObjects;  // from back to front
   /// Those of the objects whose colour and material are ticked.
   std::unordered_set<const JOV_VektObject*> m_Ticked;
+  /// What is only drawn or folded in this run. The rest is cut out of its sheet.
+  std::unordered_set<const JOV_VektObject*> m_Lines;
   /// Those and the others that share a sheet with them.
   std::unordered_set<const JOV_VektObject*> m_OnSheet;
   /// What lies beyond it is cut off. Inches.

@@ -6,35 +6,16 @@
 
 #include "cutting/job/job_list.h"
 #include "document/objects/artwork.h"
-#include "document/operations/sources.h"
 #include "document/paths/path_polygons.h"
+#include "foundation/move_before.h"
 
 namespace {
 
 using Material = JOV_VektCutByMaterialPreset::CUT_MATERIAL_PRESET;
-
-/// Drawn lines and folds lie on a shape, whatever material their tool is set for.
-bool IsShape(const JOV_VektObject* object) {
-  const CutAction work = object->GetAppearance().GetLineType().work;
-  return object->GetKind() != JOV_VektObject::kImage && !IsColorKey(*object) &&
-         work != CutAction::kDraw && !IsFold(work);
-}
-
-bool HasShapes(const Material& material) {
-  return std::ranges::any_of(material.vEntries, IsShape, &Material::Entry::pObject);
-}
-
-/// Values set by hand name no material: two blades with one setting each work on the same sheet.
-bool IsSheetForBoth(const std::vector<Material>& groups) {
-  std::vector<const Material*> cut;
-  for (const Material& group : groups)
-    if (HasShapes(group)) cut.push_back(&group);
-  return cut.size() == 2 && cut[0]->nTool != cut[1]->nTool &&
-         (cut[0]->IsByHand() || cut[1]->IsByHand());
-}
+using Lines = std::vector<const JOV_VektObject*>;
 
 struct Shape {
-  int nSheet;
+  CutSheet sheet;
   const JOV_VektObject* pObject;
   JOV_Rect<double> box = pObject->GetOutputBounds();
   std::optional<PolygonRegion> area = {};
@@ -46,98 +27,118 @@ struct Shape {
   }
 };
 
-/// Where most of some lines lies; -1 where that is on none.
-int FindSheetBelow(const std::vector<const JOV_VektObject*>& lines, std::vector<Shape>& shapes) {
+/// How much of some lines lies on which sheets.
+std::map<CutSheet, size_t> CountPointsOn(std::vector<Shape>& shapes, const Lines& lines) {
   constexpr double kStep = 10;
-  std::map<int, size_t> points;
+  std::map<CutSheet, size_t> points;
   for (const JOV_VektObject* line : lines) {
+    const JOV_Rect<double> box = line->GetOutputBounds();
     std::vector<Shape*> near;
     for (Shape& shape : shapes)
-      if (shape.box.Touches(line->GetOutputBounds())) near.push_back(&shape);
+      if (shape.box.Touches(box)) near.push_back(&shape);
     line->VisitOutputPaths([&](const JOV_VektPath& path) {
       for (const JOV_Point<double> point : path.BuildFlattenedNodes(kStep, true)) {
         const auto top = std::ranges::find_if(near, [&](Shape* on) { return on->Contains(point); });
-        if (top != near.end()) ++points[(*top)->nSheet];
+        if (top != near.end()) ++points[(*top)->sheet];
       }
     });
   }
-  const auto most =
-      std::ranges::max_element(points, {}, [](const auto& own) { return own.second; });
-  return most == points.end() ? -1 : most->first;
+  return points;
 }
 
 }  // namespace
 
-std::unordered_map<const JOV_VektObject*, int> JOV_VektCutJobList::FindSheets() const {
-  std::unordered_map<const JOV_VektObject*, int> sheets;
-  const std::vector<Material>& groups = m_MaterialPresetGroups.GetGroups();
-  const bool bForBoth = IsSheetForBoth(groups);
-  for (const Material& group : groups) {
-    // Both holders may have something of one material.
-    const auto first = std::ranges::find_if(groups, [&](const Material& other) {
-      return HasShapes(other) && (other.IsSameMaterial(group) || (bForBoth && HasShapes(group)));
-    });
-    for (const Material::Entry& entry : group.vEntries)
-      if (first != groups.end()) sheets.emplace(entry.pObject, int(first - groups.begin()));
+JOV_VektCutJobList::Sheets JOV_VektCutJobList::FindSheets(bool bOfColors) const {
+  Sheets sheets;
+  const auto isShape = [this](const JOV_VektObject* object) {
+    return object->GetKind() != JOV_VektObject::kImage && !IsColorKey(*object) &&
+           !m_Lines.contains(object);
+  };
+  if (bOfColors)
+    for (int i = 0; const auto& color : m_ColorGroups.GetGroups()) {
+      for (const JOV_VektObject* object : color.vObjects) sheets[object].nColor = i;
+      ++i;
+    }
+  if (m_Options.bMaterialSheets) {
+    const std::vector<Material>& groups = m_MaterialPresetGroups.GetGroups();
+    const auto hasShapes = [&](const Material& material) {
+      return std::ranges::any_of(material.vEntries, isShape, &Material::Entry::pObject);
+    };
+    std::vector<const Material*> cut;
+    for (const Material& group : groups)
+      if (hasShapes(group)) cut.push_back(&group);
+    // Values set by hand name no material: two blades with one setting each work on the same sheet.
+    const bool bForBoth = cut.size() == 2 && cut[0]->nTool != cut[1]->nTool &&
+                          (cut[0]->IsByHand() || cut[1]->IsByHand());
+    for (const Material& group : groups) {
+      // Both holders may have something of one material.
+      const auto first = std::ranges::find_if(cut, [&](const Material* other) {
+        return other->IsSameMaterial(group) || (bForBoth && hasShapes(group));
+      });
+      for (const Material::Entry& entry : group.vEntries)
+        if (first != cut.end()) sheets[entry.pObject].nMaterial = int(*first - groups.data());
+    }
   }
 
   std::vector<Shape> shapes;  // from front to back
-  std::set<int> used;
-  for (const JOV_VektObject* object : m_vObjects | std::views::reverse)
-    if (IsShape(object)) used.insert(shapes.emplace_back(sheets.at(object), object).nSheet);
-  std::map<const JOV_VektObject*, std::vector<const JOV_VektObject*>> lines;  // a text's together
-  for (JOV_VektObject* object : m_vObjects) {
-    // What its tool is set for may be the material of other shapes.
-    const bool isPlainFold =
-        IsFold(object->GetAppearance().GetLineType().work) && !object->GetCutMaterialPreset();
-    if (isPlainFold || !sheets.contains(object))
-      lines[&GetWhole(*GetSource(object))].push_back(object);
+  std::set<int> materials;
+  for (JOV_VektObject* object : m_vObjects | std::views::reverse) {
+    if (!isShape(object) || (bOfColors && !IsDue(*object))) continue;
+    // Dashes enclose no area.
+    const JOV_VektObject* source = GetSource(object);
+    shapes.emplace_back(sheets[object], source->GetDashSettings() ? source : object);
+    materials.insert(shapes.back().sheet.nMaterial);
   }
-  for (const auto& [whole, own] : lines) {
-    // A fold may be all that is done to a sheet of its own.
-    const bool isDrawn = own[0]->GetAppearance().GetLineType().work == CutAction::kDraw;
-    const int sheet = isDrawn && used.size() == 1 ? *used.begin() : FindSheetBelow(own, shapes);
-    for (const JOV_VektObject* line : own)
-      if (sheet >= 0) sheets.insert_or_assign(line, sheet);
+  // Nothing comes loose, and all is done on one sheet.
+  if (shapes.empty()) return {};
+
+  std::map<std::pair<CutSheet, const JOV_VektObject*>, Lines> lines;  // a text's together
+  for (JOV_VektObject* object : m_vObjects)
+    if (m_Lines.contains(object))
+      lines[{sheets[object], &GetWhole(*GetSource(object))}].push_back(object);
+  for (const auto& [key, parts] : lines) {
+    CutSheet sheet = key.first;
+    std::map<CutSheet, size_t> points = CountPointsOn(shapes, parts);
+    if (sheet.nMaterial >= 0 && parts[0]->GetCutMaterialPreset())
+      std::erase_if(points, [&](const auto& on) { return on.first.nMaterial != sheet.nMaterial; });
+    // A card is folded also where another covers most of the line.
+    const auto most = std::ranges::max_element(points, {}, [&](const auto& on) {
+      return std::pair(on.first.nColor == sheet.nColor, on.second);
+    });
+    const bool isDrawn = parts[0]->GetAppearance().GetLineType().work == CutAction::kDraw;
+    if (most != points.end())
+      sheet = most->first;
+    else if (isDrawn && materials.size() == 1)  // a fold may be all that is done to a sheet
+      sheet.nMaterial = *materials.begin();
+    for (const JOV_VektObject* line : parts) sheets[line] = sheet;
   }
   return sheets;
 }
 
-void JOV_VektCutJobList::PutLinesBeforeTheirShapes() {
+JOV_VektCutJobList::Sheets JOV_VektCutJobList::FindColorsBelow() {
+  Sheets sheets = FindSheets(true);
   auto& groups = m_ColorGroups.GetGroups();
-  std::unordered_map<const JOV_VektObject*, int> colors;
-  std::map<int, int> places;  // by what is the same in every order
-  for (size_t i = 0; i < groups.size(); ++i) {
-    places.emplace(groups[i].nSheet, int(i));
-    for (const JOV_VektObject* object : groups[i].vObjects) colors.emplace(object, int(i));
-  }
-
-  std::vector<Shape> shapes;  // from front to back
-  std::set<int> cut;
-  std::map<std::pair<int, const JOV_VektObject*>, std::vector<const JOV_VektObject*>> lines;
-  for (JOV_VektObject* object : m_vObjects | std::views::reverse) {
-    if (object->GetKind() == JOV_VektObject::kImage || IsColorKey(*object)) continue;
-    // For a machine that can't score, a fold is a dashed cut. Dashes enclose no area.
-    const JOV_VektObject& source = *GetSource(object);
-    const bool bDashed = source.GetDashSettings();
-    const int color = colors.at(object);
-    if (!IsShape(object) || (bDashed && IsOpenLine(source))) {
-      lines[{color, &GetWhole(source)}].push_back(object);
-    } else {
-      shapes.emplace_back(groups[color].nSheet, bDashed ? &source : object);
-      cut.insert(color);
-    }
-  }
-  std::vector<std::set<int>> shapesBelow(groups.size());
-  for (const auto& [own, parts] : lines) {
-    const auto below = places.find(FindSheetBelow(parts, shapes));
-    if (below == places.end()) continue;
-    for (const JOV_VektObject* line : parts)
-      groups[own.first].mapLines.emplace(line, groups[below->second].vObjects[0]);
-    if (below->second != own.first) shapesBelow[own.first].insert(below->second);
-  }
+  for (auto& group : groups) group.bGoesAlong = false;
+  if (sheets.empty()) return sheets;
+  std::set<size_t> used, cards;
+  std::vector<size_t> first(groups.size(), groups.size());  // of the sheets that others cut
   for (size_t i = 0; i < groups.size(); ++i)
-    if (!shapesBelow[i].empty() && !cut.contains(int(i)))
-      groups[i].nSheet = groups[*shapesBelow[i].begin()].nSheet;
-  m_ColorGroups.PutBefore(shapesBelow);
+    for (const JOV_VektObject* object : groups[i].vObjects) {
+      if (!IsDue(*object) || IsColorKey(*object)) continue;
+      const size_t sheet = sheets[object].nColor;
+      used.insert(sheet);
+      if (!m_Lines.contains(object)) cards.insert(i);
+      if (sheet != i) first[i] = std::min(first[i], sheet);
+    }
+  // The user gives the cards their order. Other colours go along with the first that they need.
+  std::vector<size_t> places;
+  for (size_t i = 0; i < groups.size(); ++i) {
+    groups[i].bGoesAlong = !cards.contains(i) && first[i] < groups.size();
+    const bool bInTime = i < first[i] && (used.contains(i) || *used.upper_bound(i) == first[i]);
+    const bool bStays = !groups[i].bGoesAlong || bInTime;
+    places.push_back(bStays ? 2 * i + 1 : 2 * first[i]);
+  }
+  if (std::ranges::is_sorted(places)) return sheets;
+  SortByPlaces(groups, places);
+  return FindColorsBelow();
 }

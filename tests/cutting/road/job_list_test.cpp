@@ -21,7 +21,8 @@
 
 namespace {
 
-constexpr uint32_t kRed = 0x0000ff, kBlue = 0xff0000;
+constexpr uint32_t kRed = 0x0000ff, kBlue = 0xff0000, kGreen = 0x00ff00, kBlack = 0,
+                   kGrey = 0x808080;
 using Names = std::vector<std::string>;
 
 class CutJobs : public testing::Test {
@@ -50,17 +51,52 @@ class CutJobs : public testing::Test {
     return names;
   }
 
-  /// The colours of the jobs each time that the window is opened.
+  /// The jobs by colour each time that the window is opened, with the sheets of others.
   std::string ListColors() {
     choices.Note(jobs);
     Prepare();
     choices.Restore(jobs);
-    jobs.PutLinesBeforeTheirShapes();
+    return BuildColors();
+  }
+  std::string BuildColors(bool bByMaterial = false) {
+    Build({.bByColor = true, .bByMaterialPreset = bByMaterial, .bMaterialSheets = bByMaterial});
     std::string colors;
-    Build({.bByColor = true});
-    for (const JOV_VektCutJob& job : jobs.GetJobs())
-      colors += " " + job.m_sName.Std().substr(job.m_sName.Std().find('#') + 1);
+    for (size_t job = 0; jobs.GetAt(job); ++job) {
+      const auto& own = jobs.GetColorGroups().GetGroups()[jobs.GetAt(job)->m_nColorGroup];
+      colors += (job ? " " : "") + GetName(own);
+      if (const auto* below = jobs.GetColorBelow(job); below && below != &own)
+        colors += "@" + GetName(*below);
+    }
     return colors;
+  }
+  static std::string GetName(const JOV_VektCutByColor::CUT_COLOR& color) {
+    for (const auto& [value, name] : {std::pair(kRed, "red"),
+                                      {kBlue, "blue"},
+                                      {kGreen, "green"},
+                                      {kBlack, "black"},
+                                      {kGrey, "grey"}})
+      if (color.Color == JOV_Color(value)) return name;
+    return "?";
+  }
+  std::string ListRows() {
+    std::string rows;
+    for (const auto& color : jobs.GetColorGroups().GetGroups())
+      rows += (rows.empty() ? "" : " ") + GetName(color) + (color.bEnabled ? "" : "-");
+    return rows;
+  }
+  void MoveColor(const std::string& moved, const std::string& before) {
+    const auto find = [&](const std::string& name) {
+      return std::ranges::find(jobs.GetColorGroups().GetGroups(), name, GetName) -
+             jobs.GetColorGroups().GetGroups().begin();
+    };
+    jobs.GetColorGroups().MoveGroup(find(moved), find(before));
+  }
+  JOV_VektObject& AddLine(double x, double y, double size, uint32_t color,
+                          CutDrawType type = CutDrawType::kScore) {
+    JOV_VektObject& line = AddSquare(x, y, size, color);
+    line.SetCutDrawType(type);
+    line.SetTool(type == CutDrawType::kDraw);
+    return line;
   }
 
   Plot Cut(size_t index) { return Decode(GetBytes(jobs.MakeTask(index, cutter))); }
@@ -108,99 +144,101 @@ TEST_F(CutJobs, GoByColourInTheUsersOrderEachWithTheKeys) {
   EXPECT_EQ(jobs.CountJobSteps(), 2u);
 }
 
-TEST_F(CutJobs, OfAColourThatDrawsOrFoldsOnAnothersShapesComeBeforeThoseAreCutOut) {
+TEST_F(CutJobs, OfEachColourFinishItsSheetInOneGo) {
+  AddLine(7, 2, 1, kBlack);  // the first of a colour may be a line
   AddSquare(1, 1, 3);
   AddSquare(6, 1, 3, kBlue);
-  AddSquare(1, 6, 3, 0x00ff00);
-  JOV_VektObject& line = AddSquare(7, 2, 1, 0);
+  AddSquare(1, 6, 3);
+  AddSquare(6, 6, 3, kBlue);
+  AddLine(2, 2, 1, kBlack);
+  AddLine(7, 7, 1, kGrey);
+  AddLine(2, 7, 1, kBlue);
   cutter.GetSettings().m_nAfterCut = AfterCut::kAdvance;
-  EXPECT_EQ(ListColors(), " FF0000 0000FF 00FF00 000000") << "a hole may wait";
-  for (const CutDrawType type : {CutDrawType::kScore, CutDrawType::kDraw}) {
-    line.SetCutDrawType(type);
-    cutter.GetSettings().GetToolData(0).m_bForceCutDraw = true;
-    EXPECT_EQ(ListColors(), " FF0000 000000 0000FF 00FF00");
-    for (const size_t job : {0, 1, 2})
-      EXPECT_EQ(jobs.MakeTask(job, cutter).bFeedPutOff, job == 1) << job;
-  }
+  EXPECT_EQ(ListColors(), "black@red blue@red red black@blue grey@blue blue");
+  for (const size_t job : {0, 1, 2, 3, 4, 5})
+    EXPECT_EQ(jobs.MakeTask(job, cutter).bFeedPutOff, job % 3 != 2 && job != 5) << job;
+  EXPECT_EQ(ListRows(), "black red grey blue");
 
-  JOV_VektStrokeDash dash;
-  dash.m_nCount = 2;
-  dash.m_fLengths[0] = dash.m_fLengths[1] = 10;
-  page.GetRoot().GetChild(1)->SetDashSettings(&dash);
-  EXPECT_EQ(ListColors(), " FF0000 000000 0000FF 00FF00") << "it may be torn off";
+  // A card takes its lines along, and lines without one can't be taken from it.
+  MoveColor("blue", "red");
+  EXPECT_EQ(BuildColors(), "black@blue grey@blue blue black@red blue@red red");
+  EXPECT_EQ(ListRows(), "black grey blue red");
+  MoveColor("black", "");
+  EXPECT_EQ(ListColors(), "grey@blue black@blue blue black@red blue@red red");
+  EXPECT_EQ(ListRows(), "grey black blue red");
 
-  // Another pen's, and a shape of the first one's colour.
-  AddSquare(7, 3, 0.5, 0xffff00).SetCutDrawType(CutDrawType::kDraw);
-  EXPECT_EQ(ListColors(), " FF0000 000000 00FFFF 0000FF 00FF00");
-  EXPECT_TRUE(jobs.MakeTask(1, cutter).bFeedPutOff);
-  AddSquare(6, 6, 1, 0);
-  EXPECT_EQ(ListColors(), " FF0000 000000 00FFFF 0000FF 00FF00");
-  EXPECT_FALSE(jobs.MakeTask(1, cutter).bFeedPutOff) << "black has a sheet of its own, too";
-
-  // The user's own order stays, but for what is new in it.
-  jobs.GetColorGroups().MoveGroup(1, 4);
-  EXPECT_EQ(ListColors(), " FF0000 00FFFF 0000FF 000000 00FF00");
-  AddSquare(2, 2, 1, 0x808080).SetCutDrawType(CutDrawType::kDraw);
-  EXPECT_EQ(ListColors(), " 808080 FF0000 00FFFF 0000FF 000000 00FF00");
+  // What isn't cut is no sheet.
+  jobs.GetColorGroups().GetGroups()[2].bEnabled = false;
+  EXPECT_EQ(BuildColors(), "grey black black@red red");
+  EXPECT_EQ(ListRows(), "grey black blue- red");
+  for (const size_t i : {1, 3, 5}) page.GetRoot().GetChild(i)->SetSelected(true);
+  jobs.SetSelectedOnly(true);
+  jobs.GetColorGroups().GetGroups()[2].bEnabled = true;
+  EXPECT_EQ(ListColors(), "black@red red");
 }
 
-TEST_F(CutJobs, OfColoursStayInAnOrderInWhichNoneComesTooLate) {
-  const auto draw = [this](double x, double y, uint32_t color) {
-    AddSquare(x, y, 0.5, color).SetCutDrawType(CutDrawType::kDraw);
-  };
-  cutter.GetSettings().GetToolData(0).m_bForceCutDraw = true;
-  draw(2, 2, 0);
-  AddSquare(3, 3, 1, 0x808080);
+TEST_F(CutJobs, FoldACardThatAnotherCoversInPart) {
   AddSquare(1, 1, 4);
-  EXPECT_EQ(ListColors(), " 000000 808080 FF0000") << "the window waits for the lettering";
-
-  // Each is drawn on the next one's card, so that one comes too late, and another colour on one of
-  // them.
-  AddSquare(6, 1, 4, kBlue);
-  AddSquare(1, 6, 4, 0x00ff00);
-  draw(2, 4, kBlue);
-  draw(7, 2, 0x00ff00);
-  draw(2, 7, kRed);
-  draw(8, 2, 0xffff00);
-  for (int i = 0; i < 3; ++i)
-    EXPECT_EQ(ListColors(), " 000000 808080 00FFFF 0000FF FF0000 00FF00") << i;
-
-  jobs.GetColorGroups().MoveGroup(4, 1);
-  EXPECT_EQ(ListColors(), " 000000 FF0000 808080 00FFFF 00FF00 0000FF");
+  AddSquare(2, 1, 5, kBlue);
+  AddLine(1.5, 2, 2, kRed);
+  AddLine(1.5, 3, 2, kBlack);
+  AddLine(5, 2, 0.5, kRed);
+  EXPECT_EQ(ListColors(), "red red@blue black@blue blue");
 }
 
-TEST_F(CutJobs, ThatDrawOrFoldOnAnotherColoursShapesNameThose) {
-  const auto expect = [this](const Names& names) {
-    Names below;
-    for (size_t job = 0; jobs.GetAt(job); ++job) {
-      std::string& colors = below.emplace_back();
-      for (const auto* color : jobs.GetColorsBelow(job, cutter.GetSettings()))
-        colors += FormatColorHex(color->Color.GetPacked());
-    }
-    EXPECT_EQ(below, names);
-  };
+TEST_F(CutJobs, ShareASheetWhereAPenTakesAllLines) {
   AddSquare(1, 1, 3);
   AddSquare(5, 1, 3, kBlue);
-  AddSquare(2, 2, 1, 0).SetCutDrawType(CutDrawType::kDraw);
-  cutter.GetSettings().GetToolData(0).m_bForceCutDraw = true;
-  ListColors();
-  expect({"", "", ""});  // the lettering is cut out of black
+  AddLine(2, 2, 1, kBlack, CutDrawType::kDraw);
   cutter.GetSettings().SetToolKind(0, kDrawTool);
+  cutter.GetSettings().m_nAfterCut = AfterCut::kAdvance;
+  EXPECT_EQ(ListColors(), "black@red");
   cutter.GetSettings().GetToolData(0).m_bForceCutDraw = true;
-  EXPECT_EQ(ListColors(), " 000000 FF0000 0000FF");
-  expect({"#ff0000", "", ""});
-  // Black has a card, too, and red is drawn on the blue one.
-  AddSquare(1, 5, 3, 0);
-  AddSquare(6, 2, 1).SetCutDrawType(CutDrawType::kScore);
-  AddSquare(6, 3, 0.5, 0).SetCutDrawType(CutDrawType::kScore);
-  ListColors();
-  expect({"#ff0000#0000ff", "#0000ff", ""});
+  EXPECT_EQ(ListColors(), "black red blue");
+  for (const size_t job : {0, 1, 2}) {
+    EXPECT_FALSE(jobs.GetColorBelow(job));
+    EXPECT_EQ(jobs.MakeTask(job, cutter).bFeedPutOff, job < 2) << job;
+  }
+  // A blade that does so cuts the letters out of their own colour.
+  cutter.GetSettings().SetToolKind(0, kCutTool);
+  cutter.GetSettings().GetToolData(0).m_bForceCutDraw = true;
+  EXPECT_EQ(ListColors(), "black red blue");
+  EXPECT_FALSE(jobs.MakeTask(0, cutter).bFeedPutOff);
+}
 
-  page.GetTilingData().ReplaceWithSingleTile({0, 0, 864, 864});
-  page.GetTilingData().SetColumns({.nEven = 2});
-  jobs.SetTiles(true);
-  ListColors();
-  expect({"#ff0000", "", "#0000ff", "#0000ff", ""});
+TEST_F(CutJobs, OfTwoHoldersCutNothingOutBeforeTheLastLineOnItsSheet) {
+  cutter = MakeCutter(Driver::kSilhouetteCameo3);
+  const JOV_VektCutMaterialPreset card("card", 3, 99, kCutTool), wheel("wheel", 3, 50, kCutTool);
+  for (const double x : {1, 6}) {
+    AddSquare(x, 1, 4, x < 2 ? kRed : kBlue).SetCutMaterialPreset(&card);
+    for (const uint32_t color : {kBlack, kGrey}) {
+      AddLine(x + 1, 2, 1, color, CutDrawType::kDraw);
+      AddLine(x + 1, 2, 2, color).SetCutMaterialPreset(&wheel);
+    }
+  }
+  for (const int blade : {0, 1}) {
+    for (const auto& object : page.GetRoot().GetChildren())
+      object->SetTool(object->GetAppearance().cutDrawType == CutDrawType::kDraw ? 1 - blade
+                                                                                : blade);
+    cutter.GetSettings().SetToolKind(1 - blade, kDrawTool);
+    cutter.GetSettings().SetToolKind(blade, kCutTool);
+    for (const bool bByMaterial : {false, true}) {
+      SCOPED_TRACE(testing::Message() << blade << bByMaterial);
+      ListColors();
+      BuildColors(bByMaterial);
+      std::map<const void*, size_t> lines;
+      for (size_t job = 0; jobs.GetAt(job); ++job) {
+        size_t& done = lines[jobs.GetColorBelow(job)];
+        const auto& members = jobs.GetAt(job)->m_vObjects;
+        done += members.size();
+        const bool bCuts = std::ranges::any_of(members, [](const auto& member) {
+          return member.pObject->GetAppearance().cutDrawType == CutDrawType::kCut;
+        });
+        EXPECT_EQ(bCuts, done == 5) << job;
+      }
+      EXPECT_EQ(lines.size(), 2);
+    }
+  }
 }
 
 TEST_F(CutJobs, HaveAFrameAroundArtworkOnlyWithTheColoursAndMaterialsInIt) {
@@ -661,6 +699,18 @@ TEST_F(CutJobs, AreForOneSheetWhereEachMaterialHasItsOwn) {
         << x;
   }
   line.SetCutDrawType(kCut);
+  // Nor is an open dashed line.
+  JOV_VektStrokeDash dash;
+  dash.m_nCount = 2;
+  dash.m_fLengths[0] = dash.m_fLengths[1] = 5;
+  auto fold = std::make_unique<JOV_VektObjectShape>();
+  fold->GetOwnPaths().AddPath(
+      std::make_unique<JOV_VektPath>(MakePolygon({{3.2, 2}, {3.8, 2}}, false)));
+  JOV_VektObject& dashed = *page.AddObject(std::move(fold));
+  dashed.SetDashSettings(&dash);
+  line.SetPosition(9, 2);
+  EXPECT_EQ(listMaterials(), Names({"Copy Paper+card", "card", "Copy Paper+Copy Paper"}));
+  page.GetRoot().DeleteChild(&dashed);
   above.SetCutMaterialPreset(&card);
 
   // Values set by hand are no other material, unless there are several.

@@ -165,7 +165,6 @@ void CutSession::PrepareJobs() {
   jobs.GetColorGroups().SetColorSource(grouping.bStrokeColors);
   m_Prepared = grouping;
   m_Choices.Restore(jobs);
-  if (grouping.bByColor) jobs.PutLinesBeforeTheirShapes();
 }
 
 bool CutSession::BuildJobs(bool bForFile) {

@@ -81,7 +81,17 @@ bool Pane::OnCommand(long id) {
   if (id == 'mCtU') choices.cutcolor_c = int(m_ColorSource.GetCurSel());
   if (id == 'cCha')
     for (Group& group : colors.GetGroups()) group.bEnabled = m_All.GetCheck();
-  return Changed();
+  // The rows follow the order of the jobs, and the chosen one with them.
+  const auto identify = [this](const Group& group) {
+    return std::pair(m_Session.jobs.GetSource(group.vObjects[0]), group.Color.GetPacked());
+  };
+  const long row = m_List.GetSelectedItem();
+  if (row < 0) return Changed();
+  const auto chosen = identify(colors.GetGroups()[row]);
+  Changed();
+  m_List.SelectItem(std::ranges::find(colors.GetGroups(), chosen, identify) -
+                    colors.GetGroups().begin());
+  return true;
 }
 
 long Pane::CountRows() const { return std::ssize(m_Session.jobs.GetColorGroups().GetGroups()); }
@@ -104,5 +114,17 @@ void Pane::ToggleRow(long row) {
 }
 
 long Pane::MoveRow(long from, long to) {
-  return m_Session.jobs.GetColorGroups().MoveGroup(from, to) ? GetPlaceAfterMove(from, to) : from;
+  auto& colors = m_Session.jobs.GetColorGroups();
+  const auto goesAlong = [&groups = colors.GetGroups()](long row) {
+    return row >= 0 && row < std::ssize(groups) && groups[row].bGoesAlong;
+  };
+  // A card that is moved past lines which go along with it, or with the next, passes a card, too.
+  if (!goesAlong(from) && to != from && to != from + 1) {
+    const long step = to < from ? -1 : 1;
+    long card = from + step;
+    while (goesAlong(card)) card += step;
+    to = to < from ? std::min(to, std::max(card, 0L))
+                   : std::max(to, std::min(card + 1, CountRows()));
+  }
+  return colors.MoveGroup(from, to) ? GetPlaceAfterMove(from, to) : from;
 }

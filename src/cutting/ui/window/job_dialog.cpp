@@ -46,15 +46,6 @@ std::optional<int> FindHolderOfNamedPen(const JOV_VektCutJob& job) {
   return drawn ? std::optional(job.GetToolOf(*drawn).m_nToolIndex) : std::nullopt;
 }
 
-/// As many as the window has room for.
-std::string ListNames(const std::vector<const JOV_VektCutByColor::CUT_COLOR*>& colors) {
-  constexpr size_t kMost = 8;
-  std::string names;
-  for (const auto* color : colors | std::views::take(kMost))
-    names += (names.empty() ? "" : ", ") + GetColorName(*color).Std();
-  return colors.size() > kMost ? names + ", …" : names;
-}
-
 /// Another blade offset would move the jobs that follow against those that are cut already.
 unsigned GetOptions(const JOV_VektCutJob& job, const Tools& tools) {
   return Controls::kFixedKind | Controls::kFixedBlade |
@@ -172,9 +163,9 @@ std::string Dialog::GetAdvice() const {
   const bool bNextTile = m_Job.m_rcTile != m_Session.jobs.GetJobs()[0].m_rcTile;
   if (bNextTile && !m_Task.bSheetBegun && m_Session.GetSettings().m_nAfterCut != AfterCut::kAdvance)
     advice += JOV_String(kSameStart).Std() + "\n";
-  if (const auto colors = m_Session.jobs.GetColorsBelow(m_nIndex, m_Session.GetSettings());
-      !colors.empty())
-    advice += FormatString(kLiesOn, ListNames(colors).c_str()).Std() + "\n";
+  if (const auto* color = m_Session.jobs.GetColorBelow(m_nIndex);
+      color && m_Job.m_Sheet.nColor != m_Job.m_nColorGroup)
+    advice += FormatString(kLiesOn, GetColorName(*color).GetString()).Std() + "\n";
   return advice + JOV_String(OnlyDraws() ? kCheckBeforeDrawing : kCheckMaterial).Std();
 }
 

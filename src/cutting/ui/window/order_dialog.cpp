@@ -2,6 +2,7 @@
 
 #include "cutting/ui/form_rows.h"
 #include "cutting/ui/run/cut_session.h"
+#include "cutting/ui/window/colors_pane.h"
 #include "cutting/ui/window/job_dialog.h"
 #include "document/data.h"
 #include "document/objects/shown_name.h"
@@ -62,9 +63,17 @@ Dialog::JOV_VektCutPathSorterDialog(CutSession& session)
     : m_Session(session), m_Options(session.document.GetCutOrderOptions()) {}
 
 void Dialog::InitControls() {
+  std::vector<std::string> titles;
   for (const size_t step : m_Session.jobs.GetSteps())
-    m_Job.AddString(FormatString("%i. %s", int(m_Job.GetCount()) + 1,
-                                 GetJobTitle(m_Session, step).GetString()));
+    titles.push_back(GetJobTitle(m_Session, step).Std());
+  for (const size_t step : m_Session.jobs.GetSteps()) {
+    std::string title = titles[m_Job.GetCount()];
+    // One colour may be drawn on several cards.
+    if (const auto* color = m_Session.jobs.GetColorBelow(step);
+        color && std::ranges::count(titles, title) > 1)
+      title += " (" + GetColorName(*color).Std() + ")";
+    m_Job.AddString(FormatString("%i. %s", int(m_Job.GetCount()) + 1, title.c_str()));
+  }
   m_Job.SetCurSel(0);
   ShowRow(*this, 'mJob', m_Job.GetCount() > 1);
   FillList(m_Sort, {123230, 123231, 123232, 123233});
