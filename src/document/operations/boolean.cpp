@@ -279,6 +279,8 @@ OperationResult CutWithFirst(const JOV_VektObject& cutter, Sources sources,
   bool isWithinOutline = false, bCutsAround = false;
   const auto cut = [&](const JOV_VektObject& leaf) -> Rewritten {
     if (!leaf.GetOutputBounds().Touches(cutter.GetBounds())) return std::nullopt;
+    if (!artwork.contains(leaf.GetObjectId()) && ShowsClippedPicture(*leaf.GetParent(), blade))
+      return std::nullopt;
     ClipOperand own = GetKept(leaf, settings);
     // The others stay as they are. No hole is met without the outline around it.
     const auto others = std::ranges::partition(own.area, [&](const Polygon& polygon) {
@@ -303,7 +305,7 @@ OperationResult CutWithFirst(const JOV_VektObject& cutter, Sources sources,
     for (const JOV_VektObject* source : sources) {
       // A picture stays whole, and so does the frame that is cut around it.
       const Clipped clipped =
-          ShowsClippedPicture(*source, blade) ? Clipped::kInPlace : Clipped::kAsSeen;
+          ShowsClippedPicture(*source, blade) ? Clipped::kAsAreas : Clipped::kAsSeen;
       ObjectChange own = RewriteLeaves(std::array{source}, cut, cancel, clipped);
       std::ranges::move(own.replacements, std::back_inserter(change.replacements));
     }

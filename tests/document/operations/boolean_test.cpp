@@ -592,14 +592,15 @@ TEST_F(Booleans, TheFrameAroundAPhotographStaysWhenItsCaptionIsRubbedOut) {
     JOV_VektObject* picture = Box<Picture>({0, 0, 200, 200}, inner);
     JOV_VektObject* caption = Box({40, 40, 60, 60}, clip);
     caption->SetCutDrawType(CutDrawType::kPrintCutPrint);
-    const JOV_VektObject* frame = Box({0, 0, 100, 100}, clip);
+    Box({0, 0, 100, 100}, clip);
     clip->SetClipType(JOV_VektObject::kClipPath);
     change(*inner, *picture);
     JOV_VektObjectShape cutter;
     cutter.GetOwnPaths().AddRect({50, 45, 110, 55});
     Do(CutWithFirst(cutter, All(), {}));
-    EXPECT_DOUBLE_EQ(Area(*clip->GetChild(1)), 300);
-    return GetClipFrame(At(0)) == frame && Area(*frame) == 10'000;
+    EXPECT_DOUBLE_EQ(Area(*At(0).GetChild(1)), 300);
+    const JOV_VektObject* frame = GetClipFrame(At(0));
+    return frame && Area(*frame) == 10'000;
   };
   EXPECT_TRUE(rub([](auto&, auto&) {}));
   EXPECT_TRUE(rub([](auto&, auto& picture) { picture.SetLocked(true); }));
