@@ -27,8 +27,9 @@ struct Shape {
   }
 };
 
-/// How much of some lines lies on which sheets.
-std::map<CutSheet, size_t> CountPointsOn(std::vector<Shape>& shapes, const Lines& lines) {
+/// How much of some lines lies on which sheets. A card of their own colour is folded also where
+/// another covers it.
+std::map<CutSheet, size_t> CountPointsOn(std::vector<Shape>& shapes, const Lines& lines, int own) {
   constexpr double kStep = 10;
   std::map<CutSheet, size_t> points;
   for (const JOV_VektObject* line : lines) {
@@ -38,7 +39,10 @@ std::map<CutSheet, size_t> CountPointsOn(std::vector<Shape>& shapes, const Lines
       if (shape.box.Touches(box)) near.push_back(&shape);
     line->VisitOutputPaths([&](const JOV_VektPath& path) {
       for (const JOV_Point<double> point : path.BuildFlattenedNodes(kStep, true)) {
-        const auto top = std::ranges::find_if(near, [&](Shape* on) { return on->Contains(point); });
+        const auto isBelow = [&](Shape* on) { return on->Contains(point); };
+        auto top = std::ranges::find_if(
+            near, [&](Shape* on) { return on->sheet.nColor == own && isBelow(on); });
+        if (top == near.end()) top = std::ranges::find_if(near, isBelow);
         if (top != near.end()) ++points[(*top)->sheet];
       }
     });
@@ -98,14 +102,12 @@ JOV_VektCutJobList::Sheets JOV_VektCutJobList::FindSheets(bool bOfColors) const 
       lines[{sheets[object], &GetWhole(*GetSource(object))}].push_back(object);
   for (const auto& [key, parts] : lines) {
     CutSheet sheet = key.first;
-    std::map<CutSheet, size_t> points = CountPointsOn(shapes, parts);
+    const bool isDrawn = parts[0]->GetAppearance().GetLineType().work == CutAction::kDraw;
+    std::map<CutSheet, size_t> points = CountPointsOn(shapes, parts, isDrawn ? -1 : sheet.nColor);
     if (sheet.nMaterial >= 0 && parts[0]->GetCutMaterialPreset())
       std::erase_if(points, [&](const auto& on) { return on.first.nMaterial != sheet.nMaterial; });
-    // A card is folded also where another covers most of the line.
-    const auto most = std::ranges::max_element(points, {}, [&](const auto& on) {
-      return std::pair(on.first.nColor == sheet.nColor, on.second);
-    });
-    const bool isDrawn = parts[0]->GetAppearance().GetLineType().work == CutAction::kDraw;
+    const auto most =
+        std::ranges::max_element(points, {}, [](const auto& on) { return on.second; });
     if (most != points.end())
       sheet = most->first;
     else if (isDrawn && materials.size() == 1)  // a fold may be all that is done to a sheet

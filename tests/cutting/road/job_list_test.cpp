@@ -186,6 +186,14 @@ TEST_F(CutJobs, FoldACardThatAnotherCoversInPart) {
   EXPECT_EQ(ListColors(), "red red@blue black@blue blue");
 }
 
+TEST_F(CutJobs, DrawLetteringOnItsCardThoughItReachesIntoAShapeOfItsOwnColour) {
+  AddSquare(1, 1, 4);
+  AddSquare(4, 4, 0.5, kBlack);
+  AddLine(2, 4.2, 2.2, kBlack, CutDrawType::kDraw);
+  cutter.GetSettings().SetToolKind(0, kDrawTool);
+  EXPECT_EQ(ListColors(), "black@red");
+}
+
 TEST_F(CutJobs, ShareASheetWhereAPenTakesAllLines) {
   AddSquare(1, 1, 3);
   AddSquare(5, 1, 3, kBlue);
