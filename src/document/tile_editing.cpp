@@ -119,10 +119,28 @@ Places FindCut(const Tiles& tiles, const Places& outlines, const Place& design,
   return cut;
 }
 
+/// Those that weren't there. What was is sorted by its left sides.
+Places FindNew(const Places& outlines, const Places& known) {
+  constexpr double kSame = 0.5;
+  const auto isNew = [&](const Place& outline) {
+    const auto isSame = [&outline](const Place& old) {
+      return std::ranges::all_of(kSides, [&](const auto& side) {
+        return std::abs(old.*side.place - outline.*side.place) < kSame;
+      });
+    };
+    const double left = outline.left;
+    return std::none_of(std::ranges::lower_bound(known, left - kSame, {}, &Place::left),
+                        std::ranges::upper_bound(known, left + kSame, {}, &Place::left), isSame);
+  };
+  Places found;
+  std::ranges::copy_if(outlines, std::back_inserter(found), isNew);
+  return found;
+}
+
 /// The ways to cover an area: along neither, one or both axes, the outer tiles get others beside
 /// them instead of growing. An edge that was moved inwards over the design stays there.
-std::vector<Tiles> Cover(const Tiles& tiles, const Place& before, const Design& now,
-                         const Box& area) {
+std::vector<Tiles> Cover(const Tiles& tiles, const Place& before, const Places& known,
+                         const Design& now, const Box& area) {
   Box old;
   for (const Tile& tile : tiles) old = Unite(old, tile.rect);
   std::vector<Tiles> ways(4, tiles);
@@ -140,10 +158,11 @@ std::vector<Tiles> Cover(const Tiles& tiles, const Place& before, const Design& 
       }
     }
   }
+  const Places added = FindNew(now.outlines, known);
   for (Tiles& way : ways)
     for (Tile& tile : way)
-      tile.bActive |= std::ranges::any_of(now.outlines, [&](const Place& outline) {
-        return !before.Contains(outline) && GetRoomInTile(tile.rect, outline);
+      tile.bActive |= std::ranges::any_of(added, [&tile](const Place& outline) {
+        return GetRoomInTile(tile.rect, outline).has_value();
       });
   // Those come first that leave the most of what was cut already.
   std::ranges::stable_sort(ways, std::greater(), [](const Tiles& way) {
@@ -252,6 +271,10 @@ bool DeleteTile(JOV_VektTilingData& tiling, JOV_Point<int64_t> point) {
 bool IsScaled(const Design& before, const Design& now) {
   if (before.outlines.empty()) return true;  // a project that was opened may tell only the box
   const Place from = GetBounds(before.outlines), to = GetBounds(now.outlines);
+  // Any single one could be another in a new size, unless its sides have grown alike.
+  const double area = to.Width() * from.Height();
+  if (before.outlines.size() == 1 && std::abs(to.Height() * from.Width() - area) > 0.02 * area)
+    return false;
   return std::ranges::equal(before.outlines, now.outlines, [&](const Place& old, const Place& is) {
     const Place scaled = Follow(old, from, to);
     const Place moved = old.Moved(to.left - from.left, to.top - from.top);
@@ -271,7 +294,9 @@ Tiles FitTiles(const Tiles& tiles, const Design& before, const Design& now, cons
   const Place to = common ? GetBounds(std::span(now.outlines).first(common)) : now.box;
   const Place lay = Unite(before.box, GetBounds(before.all));
   const Tiles scaled = Follow(tiles, from, to);
-  const std::vector<Tiles> stretched = Cover(scaled, Follow(lay, from, to), now, area);
+  Places followed;
+  for (const Place& place : before.all) followed.push_back(Follow(place, from, to));
+  const std::vector<Tiles> stretched = Cover(scaled, Follow(lay, from, to), followed, now, area);
   if (common && IsScaled(before, now)) return stretched[0];
 
   const auto findCut = [&](const Tiles& way, const Places& outlines) {
@@ -284,11 +309,9 @@ Tiles FitTiles(const Tiles& tiles, const Design& before, const Design& now, cons
     });
   };
   Places known = findCut(tiles, before.all);
-  if (!common)
-    known = std::ranges::min({findCut(tiles, now.outlines), findCut(scaled, now.outlines)}, {},
-                             &Places::size);
+  if (!common) known = std::ranges::min({known, findCut(scaled, now.outlines)}, {}, &Places::size);
   std::vector<Tiles> all;
-  for (std::vector<Tiles> ways : {Cover(tiles, lay, now, area), stretched}) {
+  for (std::vector<Tiles> ways : {Cover(tiles, lay, before.all, now, area), stretched}) {
     all.insert(all.end(), ways.begin(), ways.end());
     // One more is none where hundreds are.
     std::erase_if(ways, [&](const Tiles& way) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <tuple>
 #include <utility>
 
@@ -182,6 +183,11 @@ void JOV_VektTilingData::FitToPage(const JOV_Rect<double>& objects, double dMatW
     area = {0, 0, round(mat.x), round(mat.y)};
   } else if (bByHand) {
     if (m_Columns.type != Type::kFixed && m_Rows.type != Type::kFixed) {
+      // A project that was opened may tell only the box of what was there.
+      if (before.all.empty())
+        std::ranges::copy_if(
+            m_Design.all, std::back_inserter(before.all),
+            [&before](const auto& outline) { return before.box.Contains(outline); });
       m_vTiles = FitTiles(m_vTiles, before, m_Design, area, mat);
       if (!m_vTiles.empty()) return;
     } else if (JOV_Rect<double>(old).Contains(objects)) {

@@ -149,6 +149,25 @@ TEST(TileEditing, LinesDrawnByHandCutThroughNothingNew) {
     }
 }
 
+TEST(TileEditing, WhatTakesThePlaceOfSomethingThatWasCutIsCutToo) {
+  const JOV_Rect<double> first = kSigns[0], other(110, 110, 390, 280);
+  const auto grow = [](const JOV_Rect<double>& sign) { return sign * 1.06; };
+  for (const Shapes& shapes :
+       {Shapes{other, kSigns[1], kSigns[2]}, {grow(first), grow(kSigns[1])}}) {
+    JOV_VektTilingData tiling = DivideSigns();
+    tiling.GetTile(0)->bActive = false;
+    Fit(tiling, shapes);
+    EXPECT_TRUE(tiling.GetTile(0)->bActive);
+  }
+  // A sign on the page of a long banner isn't that banner made smaller.
+  JOV_VektTilingData tiling;
+  Fit(tiling, {{100, 100, 3100, 900}});
+  ASSERT_TRUE(SplitTiles(tiling, {1100, 200}, false, true));
+  ASSERT_TRUE(SplitTiles(tiling, {2100, 200}, false, true));
+  Fit(tiling, {{200, 200, 900, 600}});
+  EXPECT_EQ(CountTiles(tiling, {200, 200, 900, 600}), 1);
+}
+
 TEST(TileEditing, LinesDrawnThroughShapesStayUnlessTheyCutThroughANewOne) {
   const JOV_Rect<double> banner(27, 94, 3422, 541), letter(900, 112, 1100, 462);
   const JOV_Rect<double> badge(1465, 112, 1814, 462);

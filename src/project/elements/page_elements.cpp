@@ -214,9 +214,7 @@ void FindTiledOutlines(JOV_VektPage& page) {
   const ObjectList all{&page.GetRoot()};
   const JOV_Rect<double> box = GetArtworkBounds(all), drawn = tiling.GetDesign().box;
   if (!Grown(box, 1).Contains(drawn) || !Grown(drawn, 1).Contains(box)) return;
-  // First with what is hidden, which may be shown again.
-  for (const unsigned flags : {kCollectAll, kCollectVisible})
-    tiling.SetDesign(drawn, GetOutlineBoxes(all, flags));
+  tiling.SetDesign(drawn, GetOutlineBoxes(all));
 }
 
 }  // namespace
