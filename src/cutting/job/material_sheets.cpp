@@ -65,8 +65,13 @@ JOV_VektCutJobList::Sheets JOV_VektCutJobList::FindSheets(bool bOfColors) const 
     }
   if (m_Options.bMaterialSheets) {
     const std::vector<Material>& groups = m_MaterialPresetGroups.GetGroups();
-    const auto hasShapes = [&](const Material& material) {
-      return std::ranges::any_of(material.vEntries, isShape, &Material::Entry::pObject);
+    // A dashed cut with a material of its own needs a sheet of that.
+    const auto hasShapes = [](const Material& material) {
+      return std::ranges::any_of(material.vEntries, [](const Material::Entry& entry) {
+        const CutAction work = entry.pObject->GetAppearance().GetLineType().work;
+        return entry.pObject->GetKind() != JOV_VektObject::kImage && !IsColorKey(*entry.pObject) &&
+               work != CutAction::kDraw && !IsFold(work);
+      });
     };
     std::vector<const Material*> cut;
     for (const Material& group : groups)
@@ -88,13 +93,13 @@ JOV_VektCutJobList::Sheets JOV_VektCutJobList::FindSheets(bool bOfColors) const 
   std::set<int> materials;
   for (JOV_VektObject* object : m_vObjects | std::views::reverse) {
     if (!isShape(object) || (bOfColors && !IsDue(*object))) continue;
-    // Dashes enclose no area.
+    // Dashes enclose no area, and yet the colour is cut out along them.
     const JOV_VektObject* source = GetSource(object);
-    shapes.emplace_back(sheets[object], source->GetDashSettings() ? source : object);
+    shapes.emplace_back(sheets[object], bOfColors && source->GetDashSettings() ? source : object);
     materials.insert(shapes.back().sheet.nMaterial);
   }
-  // Nothing comes loose, and all is done on one sheet.
-  if (shapes.empty()) return {};
+  // Nothing comes loose, and all colours are done on one sheet.
+  if (bOfColors && shapes.empty()) return {};
 
   std::map<std::pair<CutSheet, const JOV_VektObject*>, Lines> lines;  // a text's together
   for (JOV_VektObject* object : m_vObjects)

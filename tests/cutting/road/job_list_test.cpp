@@ -718,6 +718,9 @@ TEST_F(CutJobs, AreForOneSheetWhereEachMaterialHasItsOwn) {
   dashed.SetDashSettings(&dash);
   line.SetPosition(9, 2);
   EXPECT_EQ(listMaterials(), Names({"Copy Paper+card", "card", "Copy Paper+Copy Paper"}));
+  // One that is cut out of a material of its own stays with that.
+  dashed.SetCutMaterialPreset(&wheel);
+  EXPECT_EQ(listMaterials(), Names({"card", "Copy Paper+Copy Paper", "wheel"}));
   page.GetRoot().DeleteChild(&dashed);
   above.SetCutMaterialPreset(&card);
 
