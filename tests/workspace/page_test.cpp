@@ -203,10 +203,10 @@ TEST_F(Pages, TheSelectionHoldsNoObjectTwiceAndFollowsTheTree) {
   EXPECT_TRUE(Selection().IsEmpty());
 }
 
-TEST_F(Pages, SelectAllPassesOverLayersInWhichEverythingIsLockedOrHidden) {
-  AddNamed("abcdefg");
+TEST_F(Pages, SelectAllPassesOverLayersInWhichAllThatIsSeenIsLocked) {
+  AddNamed("abcdefgh");
   for (const auto& [name, content] :
-       {std::pair("T", "ab"), {"P", "cd"}, {"N", "e"}, {"L", "N"}, {"E", ""}}) {
+       {std::pair("T", "ab"), {"P", "cd"}, {"N", "e"}, {"L", "N"}, {"E", ""}, {"H", "h"}}) {
     Object* layer = Page().AddObject(std::make_unique<JOV_VektObjectGroupFolder>());
     layer->SetName(name);
     SelectNamed(content);
@@ -222,10 +222,10 @@ TEST_F(Pages, SelectAllPassesOverLayersInWhichEverythingIsLockedOrHidden) {
     SelectNamed(names);
     Selection().Set(set, value);
   };
-  EXPECT_EQ(selectAll(), "ELPTgf");
+  EXPECT_EQ(selectAll(), "HELPTgf");
   change("ace", &Object::SetLocked, true);
-  change("bf", &Object::SetVisible, false);
-  EXPECT_EQ(selectAll(), "EPg") << "a template, and one in a layer of its own";
+  change("bfh", &Object::SetVisible, false);
+  EXPECT_EQ(selectAll(), "HEPg") << "without templates, and with a colour that is hidden";
   Page().DeleteSelection();
   EXPECT_EQ(GetStacking(), "fTabLNe");
 }

@@ -11,6 +11,7 @@
 #include "document/objects/artwork.h"
 #include "document/objects/canvas_object.h"
 #include "document/objects/seen.h"
+#include "document/operations/sources.h"
 #include "geometry/plane.h"
 #include "geometry/units.h"
 
@@ -46,12 +47,11 @@ Objects GetStacked(const JOV_VektSelection& selection) {
   return GetWholes(std::move(objects));
 }
 
-/// A layer in which everything is locked or hidden, as a template that is drawn on.
+/// A layer in which all that is seen is locked, as a template that is drawn on. One that is only
+/// hidden, to cut the colours one by one, is scaled with the others.
 bool IsOutOfReach(const JOV_VektObject& object) {
-  return object.IsLayer() && !object.GetChildren().empty() &&
-         std::ranges::all_of(object.GetChildren(), [](const auto& child) {
-           return IsLeftOut(*child, kCollectEditable | kWithPictures) || IsOutOfReach(*child);
-         });
+  const ObjectList seen = GetLeaves(object, kCollectVisible | kWithPictures);
+  return object.IsLayer() && !seen.empty() && std::ranges::all_of(seen, &JOV_VektObject::IsLocked);
 }
 
 }  // namespace
