@@ -119,18 +119,19 @@ Places FindCut(const Tiles& tiles, const Places& outlines, const Place& design,
   return cut;
 }
 
-/// Those that weren't there. What was is sorted by its left sides.
+/// Those that weren't there, but for what was moved within the margin. What was is sorted by its
+/// left sides.
 Places FindNew(const Places& outlines, const Places& known) {
-  constexpr double kSame = 0.5;
+  constexpr double kNear = JOV_VektTilingData::kMargin;
   const auto isNew = [&](const Place& outline) {
     const auto isSame = [&outline](const Place& old) {
-      return std::ranges::all_of(kSides, [&](const auto& side) {
-        return std::abs(old.*side.place - outline.*side.place) < kSame;
-      });
+      return std::abs(old.Width() - outline.Width()) < 0.5 &&
+             std::abs(old.Height() - outline.Height()) < 0.5 &&
+             std::abs(old.left - outline.left) < kNear && std::abs(old.top - outline.top) < kNear;
     };
     const double left = outline.left;
-    return std::none_of(std::ranges::lower_bound(known, left - kSame, {}, &Place::left),
-                        std::ranges::upper_bound(known, left + kSame, {}, &Place::left), isSame);
+    return std::none_of(std::ranges::lower_bound(known, left - kNear, {}, &Place::left),
+                        std::ranges::upper_bound(known, left + kNear, {}, &Place::left), isSame);
   };
   Places found;
   std::ranges::copy_if(outlines, std::back_inserter(found), isNew);
@@ -269,21 +270,25 @@ bool DeleteTile(JOV_VektTilingData& tiling, JOV_Point<int64_t> point) {
 }
 
 bool IsScaled(const Design& before, const Design& now) {
-  if (before.outlines.empty()) return true;  // a project that was opened may tell only the box
-  const Place from = GetBounds(before.outlines), to = GetBounds(now.outlines);
-  // Any single one could be another in a new size, unless its sides have grown alike.
-  const double area = to.Width() * from.Height();
-  if (before.outlines.size() == 1 && std::abs(to.Height() * from.Width() - area) > 0.02 * area)
+  // A project that was opened may tell only the box.
+  const bool bTold = !before.outlines.empty();
+  const Place from = bTold ? GetBounds(before.outlines) : before.box;
+  const Place to = bTold ? GetBounds(now.outlines) : now.box;
+  // Any single box could be another in a new size, unless its sides have grown alike.
+  const double least = std::min({from.Width(), from.Height(), to.Width(), to.Height()});
+  if (before.outlines.size() < 2 &&
+      std::abs(from.Width() * to.Height() - from.Height() * to.Width()) > 1.5 * least)
     return false;
-  return std::ranges::equal(before.outlines, now.outlines, [&](const Place& old, const Place& is) {
-    const Place scaled = Follow(old, from, to);
-    const Place moved = old.Moved(to.left - from.left, to.top - from.top);
-    return std::ranges::all_of(kSides, [&](const auto& side) {
-      // Strokes may keep their width.
-      const double most = 1 + 0.02 * std::abs(scaled.*side.place - moved.*side.place);
-      return std::abs(is.*side.place - scaled.*side.place) <= most;
-    });
-  });
+  return !bTold ||
+         std::ranges::equal(before.outlines, now.outlines, [&](const Place& old, const Place& is) {
+           const Place scaled = Follow(old, from, to);
+           const Place moved = old.Moved(to.left - from.left, to.top - from.top);
+           return std::ranges::all_of(kSides, [&](const auto& side) {
+             // Strokes may keep their width.
+             const double most = 1 + 0.02 * std::abs(scaled.*side.place - moved.*side.place);
+             return std::abs(is.*side.place - scaled.*side.place) <= most;
+           });
+         });
 }
 
 Tiles FitTiles(const Tiles& tiles, const Design& before, const Design& now, const Box& area,
@@ -297,7 +302,7 @@ Tiles FitTiles(const Tiles& tiles, const Design& before, const Design& now, cons
   Places followed;
   for (const Place& place : before.all) followed.push_back(Follow(place, from, to));
   const std::vector<Tiles> stretched = Cover(scaled, Follow(lay, from, to), followed, now, area);
-  if (common && IsScaled(before, now)) return stretched[0];
+  if (IsScaled(before, now)) return stretched[0];
 
   const auto findCut = [&](const Tiles& way, const Places& outlines) {
     return FindCut(way, outlines, before.box, mat);

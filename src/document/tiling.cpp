@@ -169,12 +169,18 @@ void JOV_VektTilingData::FitToPage(const JOV_Rect<double>& objects, double dMatW
   // were drawn by hand stay where they are in it.
   const double growth = std::max(std::abs(objects.Width() - before.box.Width()),
                                  std::abs(objects.Height() - before.box.Height()));
-  if (bByHand ? growth < 1 && IsScaled(before, m_Design) : leavesSomeOut && growth < kSizeSlack) {
+  if (bByHand ? growth < 1 : leavesSomeOut && growth < kSizeSlack) {
     const int64_t x = round(objects.left - before.box.left);
     const int64_t y = round(objects.top - before.box.top);
-    m_Design.box = before.box.Moved(double(x), double(y));
     for (Tile& tile : m_vTiles) tile.rect = tile.rect.Moved(x, y);
-    return;
+    before.box = before.box.Moved(double(x), double(y));
+    if (!bByHand || IsScaled(before, m_Design)) {
+      m_Design.box = before.box;
+      return;
+    }
+    // Something else has changed besides.
+    for (auto* outlines : {&before.outlines, &before.all})
+      for (auto& outline : *outlines) outline = outline.Moved(double(x), double(y));
   }
   JOV_Rect<int64_t> area{round(objects.left) - kMargin, round(objects.top) - kMargin,
                          round(objects.right) + kMargin, round(objects.bottom) + kMargin};

@@ -6,6 +6,7 @@
 #include "cutting/ui/tiling/tiling_dialog.h"
 #include "cutting_ui/cut_test.h"
 #include "document/objects/clip_groups.h"
+#include "document/pages/page_tiles.h"
 #include "document/tile_editing.h"
 #include "effects/kinds.h"
 

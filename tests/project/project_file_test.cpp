@@ -251,6 +251,17 @@ TEST_F(ProjectFile, TileLinesStayBetweenTheShapesOfADesignThatWasOpenedAgain) {
   // One was moved across a line.
   fit(again.GetTilingData(), {shapes[0], shapes[1].Moved(-80, 0), shapes[2]});
   EXPECT_EQ(again.GetTilingData().GetTiles().size(), 2u);
+
+  // The first one was cut, and then all were made wider.
+  tiling.GetTile(0)->bActive = false;
+  for (const auto& oval : page.GetRoot().GetChildren())
+    oval->TransformPaths(Matrix3x3::Scale(2, 1));
+  Save(data);
+  ASSERT_TRUE(reader.Read(file, read));
+  const JOV_VektTilingData& wide = read.GetPage(read.GetPageCount() - 1)->GetTilingData();
+  ASSERT_EQ(wide.GetTiles().size(), 3u);
+  EXPECT_TRUE(wide.GetTiles()[0].bActive);
+  EXPECT_NEAR(wide.GetTiles()[2].rect.left, 700, 1);
 }
 
 TEST_F(ProjectFile, ReadsTheObjectsOfAFileWrittenByHand) {

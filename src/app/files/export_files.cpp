@@ -7,6 +7,7 @@
 #include "cutting/ui/tiling/tiling_dialog.h"
 #include "document/current_cutter.h"
 #include "document/pages/page.h"
+#include "document/pages/page_tiles.h"
 #include "formats/format_table.h"
 #include "foundation/files/file_types.h"
 #include "foundation/limits.h"

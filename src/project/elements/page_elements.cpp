@@ -9,6 +9,7 @@
 #include "document/operations/repeated_cuts.h"
 #include "document/operations/sources.h"
 #include "document/pages/page.h"
+#include "document/pages/page_tiles.h"
 #include "geometry/plane.h"
 #include "geometry/units.h"
 #include "project/dravo.h"
@@ -206,6 +207,14 @@ void ReadTiles(JOV_VektTilingData& tiling, const JOV_XmlNode& element) {
   }
 }
 
+/// The tiles of the design as it is now: once it is read again, nothing tells what has happened to
+/// it since they were fitted. A page that is kept for recovery has no mat to fit them to.
+JOV_VektTilingData GetFittedTiles(const JOV_VektPage& page) {
+  JOV_VektTilingData tiling = page.GetTilingData();
+  if (tiling.HasLinesByHand() && page.GetData()) FitTilesToPage(tiling, page);
+  return tiling.GetDesign().box == JOV_Rect<double>{} ? page.GetTilingData() : tiling;
+}
+
 /// Lines between tiles go with a design that is scaled after it was opened, too. It may have been
 /// changed before it was saved, though.
 void FindTiledOutlines(JOV_VektPage& page) {
@@ -243,7 +252,7 @@ void JOV_VektDravo::WritePageSettings(const JOV_VektPage& page, JOV_XmlWriter& w
     WriteObject(*canvas, writer << ">\n<objects>");
     writer << "</objects></canvas>";
   }
-  if (Has(Since::kTiles)) WriteTiles(page.GetTilingData(), writer);
+  if (Has(Since::kTiles)) WriteTiles(GetFittedTiles(page), writer);
   writer << "<selection>";
   for (const int64_t id : page.GetSelection().GetIds())
     (writer << "<select").Attribute("id", id) << " />\n";

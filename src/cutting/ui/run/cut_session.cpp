@@ -5,6 +5,7 @@
 #include "cutting/ui/tiling/tiling_dialog.h"
 #include "document/data.h"
 #include "document/pages/page.h"
+#include "document/pages/page_tiles.h"
 #include "ui/dialogs/message_box.h"
 #include "workspace/settings/app_folders.h"
 #include "workspace/settings/app_settings.h"

@@ -9,6 +9,7 @@
 #include "document/operations/crop.h"
 #include "document/operations/results.h"
 #include "document/pages/page.h"
+#include "document/pages/page_tiles.h"
 #include "geometry/plane.h"
 #include "geometry/units.h"
 #include "ui/dialogs/message_box.h"
@@ -98,12 +99,6 @@ const CommandRows kCommands{{.code = 'mOTl', .run = [](Workspace& workspace) {
                              }}};
 
 }  // namespace
-
-void FitTilesToPage(JOV_VektTilingData& tiling, JOV_VektPage& page) {
-  const JOV_Point<double> mat = page.GetData()->GetMatSizeOriented();
-  const ObjectList all{&page.GetRoot()};
-  tiling.FitToPage(GetArtworkBounds(all), mat.x, mat.y, GetOutlineBoxes(all));
-}
 
 // The preview
 

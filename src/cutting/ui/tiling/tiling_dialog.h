@@ -11,10 +11,6 @@
 class JOV_VektPage;
 class Workspace;
 
-/// Makes tiles cover all that is seen of a page. Those that were shaped by hand stay as long as
-/// they do, and are scaled with it.
-void FitTilesToPage(JOV_VektTilingData& tiling, JOV_VektPage& page);
-
 /// The design with its tiles, which the mouse shapes. A change reaches the dialog's OnCommand.
 class JOV_VektControlTilePreview : public JOV_VektControlObjectPreview {
  public:
