@@ -185,8 +185,11 @@ bool JOV_VektDevice::CutPaths() {
   m_Last = m_Farthest = {};
   if (m_pTask->bSheetBegun) {
     // The feed has to pass what the earlier jobs have left too.
-    const JOV_Rect<double> all = GetPlacement().GetBoundsOfCopies();
-    m_Farthest = Farther(m_Farthest, RoundPosition({all.right, all.bottom}) + m_JobOffset);
+    const JobPlacement placement = GetPlacement();
+    const JOV_Rect<double> begun = placement.ToMachine(m_pTask->begun);
+    for (const Point copy : placement.GetCopyOffsets())
+      m_Farthest =
+          Farther(m_Farthest, RoundPosition(Point{begun.right, begun.bottom} + copy) + m_JobOffset);
   }
   const CutPlanPath* previous = nullptr;
   for (const Point copy : m_vCopies) {

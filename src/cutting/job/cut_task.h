@@ -27,6 +27,8 @@ struct CutTask {
   /// The largest blade offset and overcut of the run, in millimetres.
   double dBladeOffsetMm = 0;
   double dOvercutMm = 0;
+  /// Around what earlier jobs of the run have left on this piece. Document units.
+  JOV_Rect<double> begun;
 
   CutOrderSetting GetOrderSetting() const {
     const JOV_Rect<double> mat = layout.GetMatRect();

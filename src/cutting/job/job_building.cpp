@@ -135,6 +135,11 @@ void SplitPenJobs(Jobs& jobs, const JOV_VektCutterSettings& settings) {
   RemoveEmptyJobs(jobs = std::move(all));
 }
 
+JOV_String GetCode(const JOV_VektCutByColor::CUT_COLOR& color) {
+  const uint32_t packed = color.Color.GetPacked();
+  return FormatString("#%02X%02X%02X", packed & 0xff, packed >> 8 & 0xff, packed >> 16 & 0xff);
+}
+
 /// Colours that have no sheets of their own don't come together all the same.
 std::pair<CutSheet, int> GetSheet(const Job& job) {
   return {job.m_Sheet, job.m_Sheet.nColor < 0 ? job.m_nColorGroup : -1};
@@ -351,15 +356,16 @@ size_t JOV_VektCutJobList::Build(const JOV_VektCutJobOptions& options,
   for (size_t i = 0; options.bByColor && i < colors.size(); ++i) {
     if (!colors[i].bEnabled) continue;
     Job common{.m_nFlags = Job::kByColor, .m_nColorGroup = int(i)};
-    const uint32_t packed = colors[i].Color.GetPacked();
-    common.m_sName.Format(" Color #%02X%02X%02X", packed & 0xff, packed >> 8 & 0xff,
-                          packed >> 16 & 0xff);
     std::map<int, std::vector<JOV_VektObject*>> parts;
     for (JOV_VektObject* object : colors[i].vObjects)
       if (!IsColorKey(*object))
         parts[sheets.empty() ? -1 : sheets.at(object).nColor].push_back(object);
     for (auto& [sheet, objects] : parts) {
       common.m_Sheet.nColor = sheet;
+      common.m_sName = FormatString(" Color %s", GetCode(colors[i]).GetString());
+      if (sheet >= 0 && sheet != int(i))
+        common.m_sName.Append(
+            FormatString(" on %s", GetCode(colors[sheet]).GetString()).GetString());
       // Those that the sheet's own colour has are cut with it.
       std::ranges::copy_if(colors[i].vObjects, std::back_inserter(objects), [&](auto* key) {
         return IsColorKey(*key) && (sheet < 0 || sheet == int(i) ||

@@ -9,6 +9,7 @@
 #include "cutting/job/job.h"
 #include "cutting/job/material_groups.h"
 #include "document/output/cut_job_objects.h"
+#include "geometry/polygons.h"
 
 class JOV_VektPage;
 class JOV_VektTilingData;
@@ -188,4 +189,6 @@ class JOV_VektCutJobList {
   bool m_bSelectedOnly = false;
   bool m_bTiles = false;
   bool m_bWithoutBought = false;
+  /// What shapes cover, as far as it was asked for.
+  mutable std::unordered_map<const JOV_VektObject*, std::optional<PolygonRegion>> m_Areas;
 };

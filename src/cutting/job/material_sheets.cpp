@@ -17,8 +17,8 @@ using Lines = std::vector<const JOV_VektObject*>;
 struct Shape {
   CutSheet sheet;
   const JOV_VektObject* pObject;
+  std::optional<PolygonRegion>& area;
   JOV_Rect<double> box = pObject->GetOutputBounds();
-  std::optional<PolygonRegion> area = {};
 
   bool Contains(JOV_Point<double> point) {
     if (!box.Contains(point)) return false;
@@ -95,7 +95,8 @@ JOV_VektCutJobList::Sheets JOV_VektCutJobList::FindSheets(bool bOfColors) const 
     if (!isShape(object) || (bOfColors && !IsDue(*object))) continue;
     // Dashes enclose no area, and yet the colour is cut out along them.
     const JOV_VektObject* source = GetSource(object);
-    shapes.emplace_back(sheets[object], bOfColors && source->GetDashSettings() ? source : object);
+    const JOV_VektObject* shape = bOfColors && source->GetDashSettings() ? source : object;
+    shapes.emplace_back(sheets[object], shape, m_Areas[shape]);
     materials.insert(shapes.back().sheet.nMaterial);
   }
   // Nothing comes loose, and all colours are done on one sheet.
@@ -109,7 +110,7 @@ JOV_VektCutJobList::Sheets JOV_VektCutJobList::FindSheets(bool bOfColors) const 
     CutSheet sheet = key.first;
     const bool isDrawn = parts[0]->GetAppearance().GetLineType().work == CutAction::kDraw;
     std::map<CutSheet, size_t> points = CountPointsOn(shapes, parts, isDrawn ? -1 : sheet.nColor);
-    if (sheet.nMaterial >= 0 && parts[0]->GetCutMaterialPreset())
+    if (!bOfColors && sheet.nMaterial >= 0 && parts[0]->GetCutMaterialPreset())
       std::erase_if(points, [&](const auto& on) { return on.first.nMaterial != sheet.nMaterial; });
     const auto most =
         std::ranges::max_element(points, {}, [](const auto& on) { return on.second; });
@@ -131,10 +132,11 @@ JOV_VektCutJobList::Sheets JOV_VektCutJobList::FindColorsBelow() {
   std::vector<size_t> first(groups.size(), groups.size());  // of the sheets that others cut
   for (size_t i = 0; i < groups.size(); ++i)
     for (const JOV_VektObject* object : groups[i].vObjects) {
-      if (!IsDue(*object) || IsColorKey(*object)) continue;
+      if (IsColorKey(*object)) continue;
+      if (!m_Lines.contains(object)) cards.insert(i);
+      if (!IsDue(*object)) continue;
       const size_t sheet = sheets[object].nColor;
       used.insert(sheet);
-      if (!m_Lines.contains(object)) cards.insert(i);
       if (sheet != i) first[i] = std::min(first[i], sheet);
     }
   // The user gives the cards their order. Other colours go along with the first that they need.

@@ -194,6 +194,15 @@ TEST_F(CutJobs, DrawLetteringOnItsCardThoughItReachesIntoAShapeOfItsOwnColour) {
   EXPECT_EQ(ListColors(), "black@red");
 }
 
+TEST_F(CutJobs, FoldACardWithAMaterialThatIsSetForLessPressure) {
+  const JOV_VektCutMaterialPreset card("card", 3, 99, kCutTool), light("light", 3, 9, kCutTool);
+  AddSquare(1, 1, 4).SetCutMaterialPreset(&card);
+  AddLine(2, 2, 1, kBlack).SetCutMaterialPreset(&light);
+  AddSquare(6, 1, 1, kBlue).SetCutMaterialPreset(&light);
+  ListColors();
+  EXPECT_EQ(BuildColors(true), "black@red red blue");
+}
+
 TEST_F(CutJobs, ShareASheetWhereAPenTakesAllLines) {
   AddSquare(1, 1, 3);
   AddSquare(5, 1, 3, kBlue);
