@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <optional>
+#include <unordered_map>
 #include <unordered_set>
 
 #include "document/drawing/painting.h"
@@ -120,12 +121,15 @@ bool IsCropOf(const JOV_VektObject& outline, const JOV_VektObject& design) {
   });
 }
 
-/// Some of a clipped picture, locked or not, is seen in an area.
-bool ShowsClippedPicture(const JOV_VektObject& object, const ClipOperand& area) {
+/// Some of a picture, locked or not, is seen in an area, and a frame is cut around it.
+bool IsAroundAPicture(const JOV_VektObject& object, const ClipOperand& area) {
   SeenLeaves pictures;
   VisitSeen(object, kCollectVisible | kWithPictures, [&pictures](const auto& seen) {
-    if (seen.leaf.GetKind() == JOV_VektObject::kImage && !seen.area.IsEverywhere())
-      pictures.Add(seen.leaf, seen.area);
+    if (seen.leaf.GetKind() != JOV_VektObject::kImage) return;
+    const JOV_VektObject* around = &seen.leaf;
+    while (around && !(GetClipFrame(*around) && IsCutFrame(*GetClipFrame(*around))))
+      around = around->GetParent();
+    if (around) pictures.Add(seen.leaf, seen.area);
   });
   return std::ranges::any_of(pictures, [&area](const JOV_VektObject* picture) {
     return !CombineOperands(ObjectToPolygons(*picture), area, kIntersection).IsEmpty();
@@ -279,8 +283,6 @@ OperationResult CutWithFirst(const JOV_VektObject& cutter, Sources sources,
   bool isWithinOutline = false, bCutsAround = false;
   const auto cut = [&](const JOV_VektObject& leaf) -> Rewritten {
     if (!leaf.GetOutputBounds().Touches(cutter.GetBounds())) return std::nullopt;
-    if (!artwork.contains(leaf.GetObjectId()) && ShowsClippedPicture(*leaf.GetParent(), blade))
-      return std::nullopt;
     ClipOperand own = GetKept(leaf, settings);
     // The others stay as they are. No hole is met without the outline around it.
     const auto others = std::ranges::partition(own.area, [&](const Polygon& polygon) {
@@ -300,13 +302,24 @@ OperationResult CutWithFirst(const JOV_VektObject& cutter, Sources sources,
     polygons::Append(rest.area, std::move(apart));
     return MakePiece(leaf, rest, settings, true);
   };
+  // What a clip hides of a leaf is left out first, or lines would be left where nothing was seen.
+  const auto cutWithin = [&](const JOV_VektObject& source) {
+    const SeenLeaves seen = GetSeenLeaves(source);
+    std::unordered_map<int64_t, const JOV_VektObject*> parts;
+    for (const JOV_VektObject* part : seen) parts.emplace(part->GetObjectId(), part);
+    const auto cutPart = [&](const JOV_VektObject& leaf) -> Rewritten {
+      const auto part = parts.find(leaf.GetObjectId());
+      return part == parts.end() ? std::nullopt : cut(*part->second);
+    };
+    return RewriteLeaves(std::array{&source}, cutPart, cancel, Clipped::kInPlace);
+  };
   const auto cutAll = [&] {
     ObjectChange change;
     for (const JOV_VektObject* source : sources) {
       // A picture stays whole, and so does the frame that is cut around it.
-      const Clipped clipped =
-          ShowsClippedPicture(*source, blade) ? Clipped::kAsAreas : Clipped::kAsSeen;
-      ObjectChange own = RewriteLeaves(std::array{source}, cut, cancel, clipped);
+      ObjectChange own = IsAroundAPicture(*source, blade)
+                             ? cutWithin(*source)
+                             : RewriteLeaves(std::array{source}, cut, cancel);
       std::ranges::move(own.replacements, std::back_inserter(change.replacements));
     }
     return cancel.IsCancelled() ? ObjectChange{} : std::move(change);
