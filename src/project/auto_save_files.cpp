@@ -26,10 +26,12 @@ std::vector<JOV_Path> ListFiles(const JOV_Path& folder, std::string_view prefix)
   return files;
 }
 
-bool WritePage(const JOV_Path& folder, const JOV_VektPage& page, size_t index) {
+bool WritePage(const JOV_Path& folder, const JOV_VektPage& page, size_t index,
+               JOV_Point<double> matSize) {
   PictureTable pictures;
   JOV_VektDravoV5 format;
   format.context.pictures = &pictures;
+  format.context.matSize = matSize;
   JOV_XmlWriter writer;
   if (!writer.Open(InFolder(folder, GetPageName(page.GetPageId())))) return false;
   (writer << "<vekt_auto_page").Attribute("p", index) << ">\n";
@@ -66,7 +68,8 @@ bool WriteAutoSave(const JOV_Path& folder, const AutoSaveContents& contents) {
   const std::vector<int64_t>& ids = contents.pageIds;
   if (!folder.CreateFolder()) return false;
   for (const auto& page : contents.changedPages)
-    if (!WritePage(folder, *page, size_t(std::ranges::find(ids, page->GetPageId()) - ids.begin())))
+    if (!WritePage(folder, *page, size_t(std::ranges::find(ids, page->GetPageId()) - ids.begin()),
+                   contents.settings->GetMatSizeOriented()))
       return false;
   if (!WriteIndex(folder, contents)) return false;
   std::set<std::string> listed;

@@ -11,6 +11,7 @@
 
 #include "document/attachments/settings.h"
 #include "foundation/files/path.h"
+#include "foundation/point.h"
 #include "foundation/string.h"
 
 class JOV_VektPicture;
@@ -37,6 +38,8 @@ struct JOV_VektDravoContext {
   /// The body is marked as a snapshot, to be read with kReadUndoSnapshot.
   bool isSnapshot = false;
   bool currentPageOnly = false;
+  /// The document's, to fit the tiles of its pages to.
+  std::optional<JOV_Point<double>> matSize;
   /// A group of version 2 that is written on its own holds its members instead of naming them.
   bool membersInFull = false;
   /// Objects and pages get new ids instead of those in the file.

@@ -5,8 +5,12 @@
 #include "document/pages/page.h"
 #include "document/tiling.h"
 
-void FitTilesToPage(JOV_VektTilingData& tiling, const JOV_VektPage& page) {
-  const JOV_Point<double> mat = page.GetData()->GetMatSizeOriented();
+void FitTilesToPage(JOV_VektTilingData& tiling, const JOV_VektPage& page,
+                    JOV_Point<double> matSize) {
   const ObjectList all{&page.GetRoot()};
-  tiling.FitToPage(GetArtworkBounds(all), mat.x, mat.y, GetOutlineBoxes(all));
+  tiling.FitToPage(GetArtworkBounds(all), matSize.x, matSize.y, GetOutlineBoxes(all));
+}
+
+void FitTilesToPage(JOV_VektTilingData& tiling, const JOV_VektPage& page) {
+  FitTilesToPage(tiling, page, page.GetData()->GetMatSizeOriented());
 }

@@ -147,6 +147,7 @@ bool JOV_VektDravo::Read(JOV_VektData& data, const JOV_XmlNode& file) {
 }
 
 void JOV_VektDravo::WriteDocumentData(const JOV_VektData& data, JOV_XmlWriter& writer) {
+  context.matSize = data.GetMatSizeOriented();
   const JOV_VektPage* current = data.GetCurrentPage();
   if (context.isSnapshot) {
     (writer << "<vekt_undo").Attribute("page_index", data.GetCurrentPageIndex());

@@ -208,10 +208,10 @@ void ReadTiles(JOV_VektTilingData& tiling, const JOV_XmlNode& element) {
 }
 
 /// The tiles of the design as it is now: once it is read again, nothing tells what has happened to
-/// it since they were fitted. A page that is kept for recovery has no mat to fit them to.
-JOV_VektTilingData GetFittedTiles(const JOV_VektPage& page) {
+/// it since they were fitted.
+JOV_VektTilingData GetFittedTiles(const JOV_VektPage& page, JOV_Point<double> matSize) {
   JOV_VektTilingData tiling = page.GetTilingData();
-  if (tiling.HasLinesByHand() && page.GetData()) FitTilesToPage(tiling, page);
+  if (tiling.HasLinesByHand()) FitTilesToPage(tiling, page, matSize);
   return tiling.GetDesign().box == JOV_Rect<double>{} ? page.GetTilingData() : tiling;
 }
 
@@ -252,7 +252,9 @@ void JOV_VektDravo::WritePageSettings(const JOV_VektPage& page, JOV_XmlWriter& w
     WriteObject(*canvas, writer << ">\n<objects>");
     writer << "</objects></canvas>";
   }
-  if (Has(Since::kTiles)) WriteTiles(GetFittedTiles(page), writer);
+  if (Has(Since::kTiles))
+    WriteTiles(context.matSize ? GetFittedTiles(page, *context.matSize) : page.GetTilingData(),
+               writer);
   writer << "<selection>";
   for (const int64_t id : page.GetSelection().GetIds())
     (writer << "<select").Attribute("id", id) << " />\n";
