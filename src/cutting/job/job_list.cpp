@@ -399,7 +399,9 @@ CutTask JOV_VektCutJobList::MakeTask(size_t index, const JOV_VektCutter& cutter)
   task.nJobNumber = int(std::ranges::upper_bound(steps, index) - steps.begin());
   const size_t end = index + 1 + CountMergedFollowers(index);
   task.bSheetBegun = index > 0 && ShareASheet(m_vJobs[index - 1], m_vJobs[index]);
-  for (size_t i = index; i > 0 && ShareASheet(m_vJobs[i - 1], m_vJobs[i]); --i)
+  for (size_t i = index;
+       i > 0 && (ShareASheet(m_vJobs[i - 1], m_vJobs[i]) || !std::ranges::binary_search(steps, i));
+       --i)
     task.begun = Unite(task.begun, m_vJobs[i - 1].ComputeBounds());
   bool bOnlyDraws = true;
   const auto leaveRoom = [&](const Job::Tool& tool) {
