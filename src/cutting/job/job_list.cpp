@@ -399,9 +399,11 @@ CutTask JOV_VektCutJobList::MakeTask(size_t index, const JOV_VektCutter& cutter)
   task.nJobNumber = int(std::ranges::upper_bound(steps, index) - steps.begin());
   const size_t end = index + 1 + CountMergedFollowers(index);
   task.bSheetBegun = index > 0 && ShareASheet(m_vJobs[index - 1], m_vJobs[index]);
-  for (size_t i = index;
-       i > 0 && (ShareASheet(m_vJobs[i - 1], m_vJobs[i]) || !std::ranges::binary_search(steps, i));
-       --i)
+  // The jobs of one step lie on one piece, too.
+  const auto goesOn = [&](size_t job) {
+    return ShareASheet(m_vJobs[job - 1], m_vJobs[job]) || !std::ranges::binary_search(steps, job);
+  };
+  for (size_t i = index; i > 0 && goesOn(i); --i)
     task.begun = Unite(task.begun, m_vJobs[i - 1].ComputeBounds());
   bool bOnlyDraws = true;
   const auto leaveRoom = [&](const Job::Tool& tool) {
