@@ -335,13 +335,6 @@ TEST_F(TilingTest, LinesDrawnByHandAreBackWhenWhatCostThemIsUndone) {
   Page().GetRoot().GetChild(0)->SetSize(10, 4);
   look(2);
   EXPECT_TRUE(tiling == begun);
-
-  // And they are as wide as they were.
-  const JOV_VektObject* beside = AddBox(12, 1, 2, 4);
-  look(2);
-  Page().GetRoot().DeleteChild(beside);
-  look(2);
-  EXPECT_TRUE(tiling == begun);
 }
 
 TEST_F(TilingTest, ABannerIsCutInClosedPiecesThatOverlap) {

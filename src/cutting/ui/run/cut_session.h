@@ -102,7 +102,7 @@ class CutSession {
   std::optional<Grouping> m_Prepared;
   std::set<int> m_Holders;  // that the jobs' lines ask for
   GroupChoices& m_Choices;
-  /// The page's tiles as they were, and what the run began with instead.
+  /// The page's tiles before some went, and what the run began with instead.
   std::optional<JOV_VektTilingData> m_FormerTiles;
   JOV_VektTilingData m_FittedTiles;
 };
