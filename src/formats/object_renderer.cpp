@@ -46,7 +46,8 @@ JOV_Rect<double> GetStrokeBox(const JOV_VektObject& leaf) {
   return box;
 }
 
-/// The box of an object with its strokes.
+}  // namespace
+
 JOV_Rect<double> GetDrawnBox(const JOV_VektObject& object) {
   JOV_Rect<double> box;
   if (object.IsHiddenWithChildren()) return box;
@@ -61,8 +62,6 @@ JOV_Rect<double> GetDrawnBox(const JOV_VektObject& object) {
   const bool isMask = object.GetClipType() == JOV_VektObject::kClipMask;
   return Intersect(box, isMask ? GetDrawnBox(*frame) : frame->GetBounds());
 }
-
-}  // namespace
 
 JOV_VektObjectRenderer::JOV_VektObjectRenderer(const JOV_VektObject& parent,
                                                const JOV_VektExportOptions& options)
