@@ -78,6 +78,7 @@ class JOV_VektTilingData {
   struct Design {
     JOV_Rect<double> box;                    // around the objects
     std::vector<JOV_Rect<double>> outlines;  // their boxes, from back to front
+    std::vector<JOV_Rect<double>> hidden;    // those that aren't seen now
     std::vector<JOV_Rect<double>> all;       // with those that were only hidden since, sorted
   };
   const Design& GetDesign() const { return m_Design; }

@@ -4,7 +4,7 @@
 
 #include <gmock/gmock.h>
 
-#include "document/operations/sources.h"
+#include "document/pages/page_tiles.h"
 #include "document/tile_editing.h"
 #include "foundation/xml/xml_reader.h"
 #include "foundation/xml/xml_writer.h"
@@ -226,9 +226,7 @@ TEST_F(ProjectFile, WhatTheTilesLeaveOutStaysOutWhenItIsOpenedAgain) {
 TEST_F(ProjectFile, TileLinesStayBetweenTheShapesOfADesignThatWasOpenedAgain) {
   JOV_VektPage& page = data.AppendNewPage();
   for (const double x : {0, 200, 400}) AddOval(page.GetRoot(), x, 0);
-  const auto getShapes = [](JOV_VektPage& from) {
-    return GetOutlineBoxes(ObjectList{&from.GetRoot()});
-  };
+  const auto getShapes = [](JOV_VektPage& from) { return GetTiledDesign(from).outlines; };
   const auto fit = [](JOV_VektTilingData& tiling, const std::vector<Box>& shapes) {
     tiling.FitToPage(Unite(shapes.front(), shapes.back()), 12, 12, shapes);
   };

@@ -66,14 +66,6 @@ JOV_Rect<double> GetArtworkBounds(Sources sources) {
   return box;
 }
 
-std::vector<JOV_Rect<double>> GetOutlineBoxes(Sources sources) {
-  std::vector<JOV_Rect<double>> boxes;
-  for (const Object* leaf : GetSeenLeaves(sources, kCollectVisible | kWithPictures))
-    leaf->VisitShownPaths(
-        [&boxes](const JOV_VektPath& path) { boxes.push_back(path.GetCurveBounds()); });
-  return boxes;
-}
-
 bool IsLettering(const Object& object) {
   return object.IsTextGroup() || object.GetKind() == Object::kGroupPath;
 }

@@ -35,8 +35,6 @@ SeenLeaves GetSeenLeaves(Sources sources, unsigned flags = kCollectEditable);
 SeenLeaves GetSeenLeaves(const JOV_VektObject& source, unsigned flags = kCollectEditable);
 /// Around all that is seen or cut of the sources, pictures and stones included.
 JOV_Rect<double> GetArtworkBounds(Sources sources);
-/// The boxes of what is seen of each outline, back to front.
-std::vector<JOV_Rect<double>> GetOutlineBoxes(Sources sources);
 
 /// A text, with its path if it has one: its letters can't be replaced one by one.
 bool IsLettering(const JOV_VektObject& object);

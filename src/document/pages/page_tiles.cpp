@@ -3,12 +3,35 @@
 #include "document/data.h"
 #include "document/operations/sources.h"
 #include "document/pages/page.h"
-#include "document/tiling.h"
+
+namespace {
+
+bool IsHidden(const JOV_VektObject* object) {
+  while (object && !object->IsHiddenWithChildren()) object = object->GetParent();
+  return object;
+}
+
+}  // namespace
+
+JOV_VektTilingData::Design GetTiledDesign(const JOV_VektPage& page) {
+  SeenLeaves seen, hidden;
+  VisitSeen(
+      page.GetRoot(), kWithPictures | kMasksForPictures | kFramesForPaint,
+      [&](const auto& part) { (IsHidden(&part.leaf) ? hidden : seen).Add(part.leaf, part.area); });
+  const auto getBoxes = [](const SeenLeaves& leaves) {
+    std::vector<JOV_Rect<double>> boxes;
+    for (const JOV_VektObject* leaf : leaves)
+      leaf->VisitShownPaths(
+          [&boxes](const JOV_VektPath& path) { boxes.push_back(path.GetCurveBounds()); });
+    return boxes;
+  };
+  return {GetArtworkBounds(ObjectList{&page.GetRoot()}), getBoxes(seen), getBoxes(hidden)};
+}
 
 void FitTilesToPage(JOV_VektTilingData& tiling, const JOV_VektPage& page,
                     JOV_Point<double> matSize) {
-  const ObjectList all{&page.GetRoot()};
-  tiling.FitToPage(GetArtworkBounds(all), matSize.x, matSize.y, GetOutlineBoxes(all));
+  const JOV_VektTilingData::Design design = GetTiledDesign(page);
+  tiling.FitToPage(design.box, matSize.x, matSize.y, design.outlines);
 }
 
 void FitTilesToPage(JOV_VektTilingData& tiling, const JOV_VektPage& page) {

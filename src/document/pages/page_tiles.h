@@ -1,9 +1,11 @@
 #pragma once
 
-#include "foundation/point.h"
+#include "document/tiling.h"
 
 class JOV_VektPage;
-class JOV_VektTilingData;
+
+/// What tiles are fitted to. Boxes of outlines are limited to what clips let be seen of them.
+JOV_VektTilingData::Design GetTiledDesign(const JOV_VektPage& page);
 
 /// Makes tiles cover all that is seen of a page. Those that were shaped by hand stay as long as
 /// they do, and are scaled with it.

@@ -7,7 +7,6 @@
 #include "document/objects/canvas_object.h"
 #include "document/objects/seen.h"
 #include "document/operations/repeated_cuts.h"
-#include "document/operations/sources.h"
 #include "document/pages/page.h"
 #include "document/pages/page_tiles.h"
 #include "geometry/plane.h"
@@ -220,10 +219,10 @@ JOV_VektTilingData GetFittedTiles(const JOV_VektPage& page, JOV_Point<double> ma
 void FindTiledOutlines(JOV_VektPage& page) {
   JOV_VektTilingData& tiling = page.GetTilingData();
   if (!tiling.HasLinesByHand()) return;
-  const ObjectList all{&page.GetRoot()};
-  const JOV_Rect<double> box = GetArtworkBounds(all), drawn = tiling.GetDesign().box;
+  JOV_VektTilingData::Design design = GetTiledDesign(page);
+  const JOV_Rect<double>&box = design.box, drawn = tiling.GetDesign().box;
   if (!Grown(box, 1).Contains(drawn) || !Grown(drawn, 1).Contains(box)) return;
-  tiling.SetDesign(drawn, GetOutlineBoxes(all));
+  tiling.SetDesign(drawn, std::move(design.outlines));
 }
 
 }  // namespace
