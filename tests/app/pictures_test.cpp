@@ -618,7 +618,8 @@ TEST_F(Pictures, ATiffIsPastedUnlessItShowsTheTextBesideIt) {
   EXPECT_EQ(paste(""), "picture");
   const JOV_Point<double> first = Top().GetPosition();
   EXPECT_EQ(AsImage(Top())->GetPicture()->GetWidth(), 30);
-  for (const char* text : {" \n", "https://example.org/a.png", "/home/ann/My Pictures/a.png"})
+  for (const char* text : {" \n", "https://example.org/a.png", "/home/ann/My Pictures/a.png",
+                           "<?xml version=\"1.0\"?>\n<svg/>", "<svg\n  id=\"a\"/>"})
     EXPECT_EQ(paste(text), "picture") << text;
   EXPECT_EQ(paste("a.png", "file:///a.png"), "picture");
   EXPECT_GT(Top().GetPosition().x, first.x) << "it would hide the one before";

@@ -79,7 +79,7 @@ OperationResult MakePastedPicture(Workspace& workspace) {
 }
 
 /// Spreadsheets offer their cells as a picture, too. What a browser or a picture's viewer says
-/// beside one is only where it lies.
+/// beside one is only where it lies, and what an editor of drawings says is its source.
 bool IsPictureOfText() {
   JOV_String text;
   if (std::ranges::count(platform::ClipboardTypes(), "text/uri-list") ||
@@ -90,7 +90,8 @@ bool IsPictureOfText() {
   const bool isAddress = words.find_first_of(" \t\n") == words.npos &&
                          (words.find("://") != words.npos || words.starts_with("data:"));
   const bool isPath = words.starts_with('/') && words.find('\n') == words.npos;
-  return !words.empty() && !isAddress && !isPath;
+  const bool isSource = words.starts_with("<?xml") || words.starts_with("<svg");
+  return !words.empty() && !isAddress && !isPath && !isSource;
 }
 
 void OnPaste(Workspace& workspace) {
