@@ -108,17 +108,6 @@ std::vector<JOV_VektObject*> GetCut(JOV_VektObject& group) {
   return cut;
 }
 
-/// What is a gap in a large drawing is a slit in a small one, or in one whose unit isn't known.
-void JoinEnds(JOV_VektObject& group) {
-  constexpr double kGapOfDrawing = 0.002;
-  const JOV_Rect<double> box = group.GetBounds();
-  const double gap = kGapOfDrawing * std::max(box.Width(), box.Height());
-  ReplaceInTree(group,
-                JoinOpenPathEnds(std::array{&group}, std::clamp(gap, kSamePoint, kJoinTolerance),
-                                 EndsToJoin::kClear)
-                    .change);
-}
-
 /// Draws the entities of a drawing and of the blocks that it inserts.
 class Drawing {
  public:
@@ -136,6 +125,10 @@ class Drawing {
   /// each.
   void Draw(Entities entities, const Matrix3x3& matrix, bool bPaper = false);
   void DrawEntity(Entities from, const Matrix3x3& matrix);
+  void Paint(const DxfEntity& entity, double width = 0);
+  /// Of what has been painted in the group since the last time, but no cut to a fold: each layer's
+  /// lines by themselves.
+  void JoinEnds(JOV_VektObject& group);
   /// Layer "0" of a block is that of its insert.
   std::string_view GetLayer(const DxfEntity& entity) const;
   bool IsHidden(const DxfEntity& entity) const;
@@ -170,6 +163,7 @@ class Drawing {
   std::map<std::string_view, std::map<std::string_view, Entities>, LessNoCase> m_mapBlocks;
   std::set<std::string_view, LessNoCase> m_off, m_frozen, m_unplotted;  // layers
   std::string_view m_insertLayer = "0";
+  std::map<std::string_view, ObjectList, LessNoCase> m_mapShapes;  // by their layers
   std::multimap<double, JOV_Rect<double>> m_filled;  // boxes of edges, by their lengths
 };
 
@@ -238,12 +232,14 @@ void Drawing::Draw(Entities entities, const Matrix3x3& matrix, bool bPaper) {
       hidden[GetLayer(entity)].push_back(entities);
   }
   for (const auto& [layer, members] : hidden) {
+    auto shown = std::exchange(m_mapShapes, {});
     m_builder.BeginGroup(JOV_String(layer).CreateValidUtf8Copy());
     for (const Entities from : members) DrawEntity(from, matrix);
-    JOV_VektObject* group = m_builder.EndGroup();
-    if (!group) continue;
-    JoinEnds(*group);
-    group->SetVisible(false);
+    if (JOV_VektObject* group = m_builder.EndGroup()) {
+      JoinEnds(*group);
+      group->SetVisible(false);
+    }
+    m_mapShapes = std::move(shown);
   }
 }
 
@@ -274,7 +270,25 @@ void Drawing::DrawEntity(Entities from, const Matrix3x3& matrix) {
   m_builder.SetMatrix(matrix);
   m_fWidth = 0;
   (this->*row->second)(from);
-  m_builder.Paint(ImportPaint::Stroke(JOV_Color::kBlack, m_fWidth));
+  Paint(from[0], m_fWidth);
+}
+
+void Drawing::Paint(const DxfEntity& entity, double width) {
+  if (const auto* shape = m_builder.Paint(ImportPaint::Stroke(JOV_Color::kBlack, width)))
+    m_mapShapes[GetLayer(entity)].push_back(shape);
+}
+
+void Drawing::JoinEnds(JOV_VektObject& group) {
+  // What is a gap in a large drawing is a slit in a small one, or in one whose unit isn't known.
+  constexpr double kGapOfDrawing = 0.002;
+  const JOV_Rect<double> box = group.GetBounds();
+  const double gap =
+      std::clamp(kGapOfDrawing * std::max(box.Width(), box.Height()), kSamePoint, kJoinTolerance);
+  ObjectChange change;
+  for (const auto& [layer, shapes] : std::exchange(m_mapShapes, {}))
+    std::ranges::move(JoinOpenPathEnds(shapes, gap, EndsToJoin::kClear).change.replacements,
+                      std::back_inserter(change.replacements));
+  ReplaceInTree(group, std::move(change));
 }
 
 void Drawing::DrawLine(Entities from) {
@@ -446,8 +460,8 @@ void Drawing::DrawHatch(Entities from) {
   const auto isBorder = [](const DxfGroup& group) {
     return group.code == kEdge || group.code == kPath || group.code == kMore;
   };
-  const auto endPath = [this] {
-    if (m_bDrawsHatches) m_builder.Paint(ImportPaint::Stroke());
+  const auto endPath = [this, from] {
+    if (m_bDrawsHatches) Paint(from[0]);
     double length = 0;
     JOV_Rect<double> box;
     for (const JOV_VektPath& path : m_builder.TakeOutline()) {

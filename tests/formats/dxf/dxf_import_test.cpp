@@ -121,6 +121,16 @@ TEST(DxfImport, JoinsLooseCornersButNoSlits) {
   EXPECT_EQ(countOpen("0 LINE 11 2 0 LINE 10 2 20 0.1 11 2 21 2"), 2u);
 }
 
+TEST(DxfImport, CutsAndFoldsStayApartWhereTheyMeet) {
+  const ImportResult card =
+      Read(MakeDxf("0 LINE 8 Cut 11 9 0 LINE 8 CUT 10 9 11 9 21 9 0 LINE 8 Fold 11 9 21 9 "
+                   "0 LINE 8 cut 10 9 20 9 11 0 21 9 0 LINE 8 Cut 20 9"));
+  const std::vector<JOV_VektObject*> lines = GetLeaves(card);
+  ASSERT_EQ(lines.size(), 2u);
+  EXPECT_TRUE(lines[0]->GetOwnPaths().GetPath(0)->IsClosed());
+  EXPECT_EQ(lines[1]->GetNodeCount(), 2u);
+}
+
 TEST(DxfImport, ASquareWithEveryLineTwiceIsOneOutline) {
   std::string square;
   for (const char* line : {"11 3", "10 3 11 3 21 3", "10 3 20 3 21 3", "20 3"})
