@@ -10,6 +10,9 @@ class RecordReader;
 /// and the others stay open even under a fill: these files say what is cut, not what is seen.
 JOV_VektObject* PaintAsCut(ObjectBuilder& builder,
                            const ImportPaint& stroke = ImportPaint::Stroke());
+/// Closes a path that has come round to its start and gone on over its own beginning, as a knife
+/// does so that a shape comes loose and a machine so that a seam holds. What lay there twice goes.
+void CloseWhereRepeated(JOV_VektPath& path);
 /// Fills a shape unless it has open lines, where a fill would only hide what lies below.
 void FillIfClosed(JOV_VektObject& shape);
 /// Both sides, even where the user has new objects keep their proportions.

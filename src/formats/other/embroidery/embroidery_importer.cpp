@@ -4,6 +4,7 @@
 #include "formats/format_table.h"
 #include "formats/object_builder.h"
 #include "formats/other/embroidery/stitch_readers.h"
+#include "formats/other/plain_shapes.h"
 #include "geometry/units.h"
 
 namespace {
@@ -19,6 +20,9 @@ class Threads : public JOV_FileEmbroideryPattern::Sink {
   void MoveTo(double x, double y) override { m_builder.MoveTo({x, y}); }
   void LineTo(double x, double y) override { m_builder.LineTo({x, y}); }
   void EndObject() override {
+    ObjectBuilder::Outline lines = m_builder.TakeOutline();
+    std::ranges::for_each(lines, CloseWhereRepeated);
+    m_builder.SetOutline(std::move(lines));
     ImportPaint thread = ImportPaint::Stroke(m_color, 0.8 / kDocumentUnitsPerInch);
     thread.look.miterLimit = 0.1;  // stitches turn back on themselves, which would give spikes
     m_builder.Paint(thread);

@@ -6,6 +6,7 @@
 #include "document/operations/split.h"
 #include "formats/format_table.h"
 #include "formats/object_builder.h"
+#include "formats/other/plain_shapes.h"
 #include "formats/other/plotter/hpgl_labels.h"
 #include "formats/other/plotter/hpgl_line_types.h"
 #include "formats/other/plotter/hpgl_scanner.h"
@@ -147,8 +148,10 @@ class Plotter {
     KeepLines();
     m_builder.SetMatrix({});
     for (auto& [dashes, outline] : std::exchange(m_lines, {})) {
-      for (JOV_VektPath& path : outline)
-        if (!path.IsClosed() && IsLoop(path)) path.CloseIfEndsMeet();
+      for (JOV_VektPath& path : outline) {
+        if (path.IsClosed() || !IsLoop(path)) continue;
+        if (!path.CloseIfEndsMeet()) CloseWhereRepeated(path);
+      }
       m_builder.SetOutline(std::move(outline));
       m_builder.Paint({ImportPaint::Stroke().look, dashes});
     }
