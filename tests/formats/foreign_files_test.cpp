@@ -117,7 +117,10 @@ TEST(ForeignFiles, AreCroppedByMasks) {
       {all + "'white'/>" + half + "'black'/>", 75},
       {half + "'white' opacity='.5'/>", 75, 0.5},
       {"<g filter='url(#below)'>" + half + "'black'/></g>", 75},
+      {all + "'url(#pale)'/>", 100},
       // Soft, or not wholly known.
+      {half + "'url(#pale)'/>", 100, 1, kNoteMasks},
+      {all + "'url(#dark)'/>", 100, 1, kNoteMasks},
       {all + "'white'/>" + half + "'#888'/>", 100, 1, kNoteMasks},
       {half + "'white' stroke='white'/>", 100, 1, kNoteMasks},
       {half + "'white'/><text>O</text>", 100, 1, kNoteMasks},
@@ -128,7 +131,9 @@ TEST(ForeignFiles, AreCroppedByMasks) {
     const ImportResult result = ReadSvg(
         "<filter id='blur'><feGaussianBlur stdDeviation='1'/></filter><filter id='below' "
         "width='3'><feFlood flood-color='white' result='b'/><feBlend in='SourceGraphic' in2='b'/>"
-        "</filter><mask id='m'>" +
+        "</filter><linearGradient id='pale'><stop stop-color='white'/><stop offset='1' "
+        "stop-color='#444'/></linearGradient><linearGradient id='dark'><stop stop-color='white'/>"
+        "<stop offset='1'/></linearGradient><mask id='m'>" +
         mask + "</mask><path fill='red' d='M0 0h94.488v94.488H0z' mask='url(#m)'/>");
     EXPECT_NEAR(GetJobLength(*result.object), length, 0.1);
     EXPECT_EQ(result.notes, notes);

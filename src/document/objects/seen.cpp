@@ -1,8 +1,42 @@
 #include "document/objects/seen.h"
 
+#include <ranges>
+
+#include "geometry/plane.h"
 #include "geometry/units.h"
 
 using Object = JOV_VektObject;
+
+namespace {
+
+/// The mask of a group is a gradient around all that is in it, and lets some of it be seen
+/// everywhere.
+bool OnlyFades(const Object& group) {
+  constexpr double kSlack = 1;  // of a box that a program has rounded
+  constexpr double kLeastSeen = 0.02;
+  const Object* mask = GetClipFrame(group);
+  while (mask && mask->GetClipType() == Object::kNoClip && mask->GetChildren().size() == 1)
+    mask = mask->GetChild(0);
+  if (!mask || mask->GetPathCount() != 1) return false;
+  const JOV_VektAppearance& look = mask->GetAppearance();
+  const JOV_Rect<double> box = mask->GetBounds();
+  JOV_Rect<double> content;
+  for (const auto& child : group.GetChildren())
+    if (!IsClipFrame(*child)) content = Unite(content, child->GetBounds());
+  return look.fillType == FillType::kGradient && look.gradient &&
+         std::ranges::all_of(look.gradient->GetStops(),
+                             [&look](const auto& stop) {
+                               return stop.color.GetLuminance() * stop.fOpacity * look.fillAlpha >
+                                      kLeastSeen;
+                             }) &&
+         AreCornersOf(box,
+                      std::views::transform(mask->GetOwnPaths().GetPaths()[0]->GetNodes(),
+                                            &JOV_VektPoint::Position),
+                      kSlack) &&
+         Grown(box, kSlack).Contains(content);
+}
+
+}  // namespace
 
 bool IsLeftOut(const Object& object, unsigned flags) {
   if ((flags & kCollectVisible) && object.IsHiddenWithChildren()) return true;
@@ -32,10 +66,12 @@ bool IsMasked(const Object& object) {
 }
 
 bool HasMaskedOutlines(const Object& tree) {
+  if (tree.IsHiddenWithChildren() || IsClipFrame(tree)) return false;
   bool found = false;
-  VisitSeen(tree, kCollectVisible,
-            [&found](const auto& seen) { found |= IsMasked(seen.leaf) && seen.leaf.CanBeCut(); });
-  return found;
+  if (tree.GetClipType() == Object::kClipMask && !OnlyFades(tree))
+    VisitSeen(tree, kCollectVisible, [&found](const auto& seen) { found |= seen.leaf.CanBeCut(); });
+  return found || std::ranges::any_of(tree.GetChildren(),
+                                      [](const auto& child) { return HasMaskedOutlines(*child); });
 }
 
 JOV_Rect<double> GetRoom(const Object& object) {
