@@ -5,6 +5,7 @@
 #include "document/drawing/draw_flags.h"
 #include "document/objects/clip_area.h"
 #include "document/objects/object_defaults.h"
+#include "document/objects/root.h"
 #include "document/objects/shape.h"
 #include "document/pictures/image_object.h"
 #include "document/text/text_on_path.h"
@@ -101,6 +102,20 @@ TEST(SvgExport, ReadsBackTheSameInEveryUnit) {
     ASSERT_TRUE(cut[1]->GetAppearance().gradient);
     EXPECT_NEAR(cut[1]->GetAppearance().gradient->GetEndRadius(), 50, 0.02);
     EXPECT_EQ(GetLeaves(back).size(), 3u);
+  }
+}
+
+TEST(SvgExport, ALayerIsNotBuriedDeeperWithEachTrip) {
+  const std::string group =
+      "<g><rect width='40' height='40'/><rect x='50' width='4' height='4'/></g>";
+  ImportResult design = ReadSvg(group + "<rect x='9' width='4' height='4'/>");
+  for (int trip = 0; trip < 2; ++trip) {
+    JOV_VektObjectRoot page;
+    page.AddChild(std::move(design.object));
+    design = JOV_VektObjectImporterSvg().ImportBuffer(
+        *JOV_VektObjectExporterSvg().ExportToMemory(page, OnA4()));
+    ASSERT_EQ(design.object->GetChildren().size(), 2u);
+    EXPECT_EQ(design.object->GetChild(0)->GetChildren().size(), 2u);
   }
 }
 

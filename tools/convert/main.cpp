@@ -11,6 +11,8 @@
 #include "document/objects/root.h"
 #include "document/pages/page.h"
 #include "formats/format_table.h"
+#include "formats/object_renderer.h"
+#include "formats/other/cut_file_exporter.h"
 #include "foundation/limits.h"
 #include "foundation/localized_text.h"
 #include "foundation/number_text.h"
@@ -52,11 +54,24 @@ int ShowUsage() {
   return kNothing;
 }
 
-/// A page just large enough; pictures show the objects on white with a small border.
-JOV_VektExportOptions GetOptionsFor(const JOV_VektObject& objects, double dpi) {
+/// A drawing's page cuts off what reaches beyond it. Cutters go by the lines themselves.
+bool ShowsStrokes(const FileFormat& format) {
+  return format.kind == FileFormat::kDrawing &&
+         !dynamic_cast<const CutFileExporter*>(format.makeExporter().get());
+}
+
+/// A page just large enough, onto which the objects are moved; pictures show them on white with a
+/// small border.
+JOV_VektExportOptions GetOptionsFor(JOV_VektObject& objects, const FileFormat* format, double dpi) {
   JOV_VektExportOptions options;
   options.fDpi = dpi;
-  const JOV_Rect<double> box = Unite(objects.GetBounds(), objects.GetOutputBounds());
+  JOV_Rect<double> box = Unite(objects.GetBounds(), objects.GetOutputBounds());
+  if (format && ShowsStrokes(*format)) {
+    box = Unite(box, GetDrawnBox(objects));
+    const JOV_Point<double> shift{-std::min(box.left, 0.0), -std::min(box.top, 0.0)};
+    objects.TransformPaths(Matrix3x3::Translation(shift.x, shift.y));
+    box = box.Moved(shift.x, shift.y);
+  }
   options.fPageWidth = std::max(box.right, 1.0) / kDocumentUnitsPerInch;
   options.fPageHeight = std::max(box.bottom, 1.0) / kDocumentUnitsPerInch;
   options.picture = {.resolution = dpi, .crop = true, .border = {16 / dpi, 16 / dpi}};
@@ -170,7 +185,7 @@ int main(int argc, char** argv) {
   page.AddChild(std::move(result.object));
   unsigned warning = 0;
   const auto write = [&]() -> int {
-    JOV_VektExportOptions options = GetOptionsFor(page, dpi);
+    JOV_VektExportOptions options = GetOptionsFor(page, target, dpi);
     options.pWarning = &warning;
     if (ExportByExtension(page, files[1], options)) return kWhole;
     limits::Check(0);

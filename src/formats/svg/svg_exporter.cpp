@@ -32,6 +32,13 @@ const char* GetRule(const JOV_VektObject& shape) {
   return shape.GetAppearance().fillRule == ObjectFillRule::kWinding ? "nonzero" : "evenodd";
 }
 
+/// A layer that is all there is. It stands for the drawing itself, around which every import makes
+/// one.
+bool IsWholeDrawing(const JOV_VektObject& group) {
+  const JOV_VektObject* parent = group.GetParent();
+  return group.IsLayer() && parent && parent->GetChildren().size() == 1 && !GetClipFrame(group);
+}
+
 /// A photo keeps its bytes unless it needs a reader that turns it upright or knows about inks.
 std::string ToAddress(const JOV_VektPicture& picture) {
   if (picture.GetDataType() != picture.kJpeg)
@@ -78,6 +85,7 @@ std::string JOV_VektObjectExporterSvg::GetId(const JOV_VektObject& object) {
 
 void JOV_VektObjectExporterSvg::BeginGroup(const JOV_VektObject& group,
                                            const JOV_VektObject* clip) {
+  if (IsWholeDrawing(group)) return;
   if (!clip || IsPlain()) {
     m_writer->Open("g", {{"id", GetId(group)}});
     return;
@@ -116,6 +124,7 @@ void JOV_VektObjectExporterSvg::BeginGroup(const JOV_VektObject& group,
 }
 
 void JOV_VektObjectExporterSvg::EndGroup(const JOV_VektObject& group, const JOV_VektObject* clip) {
+  if (IsWholeDrawing(group)) return;
   m_writer->Close();
   if (clip && !IsPlain()) m_writer->Close();
 }

@@ -14,11 +14,19 @@ JOV_String GetName(const SvgElement& element, const char* mark = "") {
   return std::string(element.FindAttribute("id")) + mark;
 }
 
+/// An editor has given our file a size in pixels, of which 96 are an inch to it.
+bool IsMeasuredElsewhere(const SvgElement& root) {
+  const std::optional<SvgLength> width = ParseSvgLength(root.FindAttribute("width"));
+  const auto viewBox = ParseSvgViewBox(root.FindAttribute("viewBox"));
+  return width && width->unit == SvgLength::kPx && viewBox &&
+         std::abs(width->value - viewBox->Width()) > 0.001 * viewBox->Width();
+}
+
 double GetResolution(const SvgElement& root, const ImportOptions& options) {
   if (options.flags & kSvgAt72) return 72;
   if (options.flags & kSvgAt96) return 96;
   double own = 0;  // of a file that we wrote
-  if (root.GetAttribute("vekt:dpi", own) && own >= 1) return own;
+  if (root.GetAttribute("vekt:dpi", own) && own >= 1) return IsMeasuredElsewhere(root) ? 96 : own;
   const bool isChosen = options.svgResolution != ImportOptions().svgResolution;
   double version = 0;
   if (isChosen || !root.GetAttribute("inkscape:version", version) || !(version > 0))
@@ -118,8 +126,13 @@ void SvgWalk::Run() {
     m_result.SetMatrix(state.matrix);
     m_result.AddPage(*viewBox);
   }
-  if ((m_options.flags & kClipToPage) && size.x > 0 && size.y > 0)
-    BeginClipRect({0, 0, size.x, size.y}, {});
+  // A viewer has 96 units to the inch. With a view box it shows the same all the same.
+  SvgMeasure viewer = state.measure;
+  viewer.resolution = 96;
+  const JOV_Point<double> page =
+      viewBox ? size : GetSize(root, GetStyleInPlace(root), viewBox, viewer);
+  if ((m_options.flags & kClipToPage) && page.x > 0 && page.y > 0)
+    BeginClipRect({0, 0, page.x, page.y}, {});
   Draw(root, state);
 }
 

@@ -38,6 +38,8 @@ TEST(SvgImport, ComesInItsTrueSize) {
       {"inkscape:version='1.4 (86a8ad7)'", "width='96' height='48'", 25.4, 12.7},
       {"inkscape:version='0.48.4 r9939'", "width='90' height='45'", 25.4, 12.7},
       {"inkscape:version='1.4' vekt:dpi='72'", "width='72' height='36'", 25.4, 12.7},
+      {"vekt:dpi='72' width='72px' viewBox='0 0 72 72'", "width='72' height='36'", 25.4, 12.7},
+      {"vekt:dpi='72' width='96' viewBox='0 0 72 72'", "width='72' height='36'", 25.4, 12.7},
   };
   for (const auto& [root, rect, width, height] : cases) {
     const std::string text = std::string("<svg ") + root + "><rect " + rect + "/></svg>";
