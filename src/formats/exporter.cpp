@@ -19,18 +19,24 @@ namespace {
 /// A part of a shape that crosses the edge of a tile.
 std::unique_ptr<JOV_VektObject> CutOutPart(const JOV_VektObject& shape,
                                            const JOV_Rect<double>& tile) {
+  using namespace JOV_VektObjectUtilsCrop;
   const Painting painting = GetPainting(shape);
   const bool hasStones = shape.GetRhinestoneSettings();
-  bool isOpenArea = false;
+  // Dashes would begin anew at the edge, and the pieces of an open area each be filled up to the
+  // line between their own ends.
+  bool staysWhole = painting.dash;
   shape.VisitOutputPaths([&](const JOV_VektPath& path) {
-    isOpenArea |= !hasStones && !path.IsClosed() && painting.Fills(path);
+    staysWhole |= !hasStones && !path.IsClosed() && painting.Fills(path);
   });
-  // Its pieces would each be filled up to the line between their own ends.
-  if (isOpenArea && !IsInClipFrame(shape)) {
+  if ((staysWhole || (painting.isStroked && !hasStones)) && !IsInClipFrame(shape)) {
+    // Others are closed along the edge, and the stroke of that line has to lie off the page.
+    const double beyond = shape.GetAppearance().strokeWidth / 2 + kDocumentUnitsPerInch / 72;
+    const Mode mode = painting.fill == FillType::kNone ? kPieces : kArea;
+    ObjectPointer part = staysWhole ? shape.Clone() : CropToRect(shape, mode, Grown(tile, beyond));
     JOV_VektPathList frame;
-    return PutIntoFrame(shape.Clone(), {*frame.AddRect(tile)});
+    return part ? PutIntoFrame(std::move(part), {*frame.AddRect(tile)}) : nullptr;
   }
-  auto part = JOV_VektObjectUtilsCrop::CropToRect(shape, JOV_VektObjectUtilsCrop::kArea, tile);
+  auto part = CropToRect(shape, kArea, tile);
   if (part && hasStones) {
     part->SetFillType(painting.fill);
     part->SetFillColor(painting.fillColor);
@@ -45,23 +51,25 @@ JOV_Rect<double> GetPaintedBox(const JOV_VektObject& leaf) {
   return Grown(leaf.GetOutputBounds(), isStroked ? leaf.GetAppearance().strokeWidth / 2 : 0);
 }
 
-/// A copy of what lies within a tile; null for nothing.
-std::unique_ptr<JOV_VektObject> CutOut(const JOV_VektObject& object, const JOV_Rect<double>& tile) {
-  const JOV_Rect<double> box = object.GetOutputBounds();
-  if (!tile.Touches(box)) return nullptr;
+/// A copy of what lies within a tile; null for nothing. What goes on beyond the tile fills its page
+/// to the edge, which lies a hair further out where something whole reaches there.
+std::unique_ptr<JOV_VektObject> CutOut(const JOV_VektObject& object, const JOV_Rect<double>& tile,
+                                       const JOV_Rect<double>& page) {
   if (!object.IsContainer()) {
     const std::optional<JOV_Rect<double>> room = GetRoomInTile(tile, GetPaintedBox(object));
     if (!room) return nullptr;
-    const bool isWhole = object.GetKind() == JOV_VektObject::kImage || room->Contains(box);
-    return isWhole ? object.Clone() : CutOutPart(object, *room);
+    const bool isWhole =
+        object.GetKind() == JOV_VektObject::kImage || room->Contains(object.GetOutputBounds());
+    return isWhole ? object.Clone() : CutOutPart(object, page);
   }
   auto group = std::make_unique<JOV_VektObjectGroup>();
   group->SetName(object.GetName());
   const JOV_VektObject* clip = GetClipFrame(object);
   for (const auto& child : object.GetChildren())
-    if (!OnlyServes(*child)) group->AddChild(CutOut(*child, tile));
+    if (!OnlyServes(*child)) group->AddChild(CutOut(*child, tile, page));
+  if (group->GetChildren().empty() && !(clip && IsCutFrame(*clip))) return nullptr;
   // A frame that is cut ends at the tile as all else does.
-  if (clip && !group->AddChild(IsCutFrame(*clip) ? CutOut(*clip, tile) : clip->Clone()))
+  if (clip && !group->AddChild(IsCutFrame(*clip) ? CutOut(*clip, tile, page) : clip->Clone()))
     return nullptr;
   group->SetClipType(object.GetClipType());
   return group;
@@ -100,8 +108,13 @@ JOV_Path JOV_VektObjectExporter::GetTilePath(const JOV_Path& path, size_t index)
 
 bool JOV_VektObjectExporter::ExportTiles(const JOV_VektObject& parent, const JOV_Path& path,
                                          const JOV_VektExportOptions& options) {
+  // Parts in frames of their own are no longer welded.
+  const ObjectPointer tree = MakeOutputTree(parent, options.bSelectionOnly * kSelectionOnly);
+  WeldMarked(*tree);
+  JOV_VektExportOptions all = options;
+  all.bSelectionOnly = false;
   for (size_t index = 0; index < options.vTiles.size(); ++index)
-    if (!ExportTile(index, parent, GetTilePath(path, index), options)) return false;
+    if (!ExportTile(index, *tree, GetTilePath(path, index), all)) return false;
   return !options.vTiles.empty();
 }
 
@@ -115,7 +128,7 @@ bool JOV_VektObjectExporter::ExportTile(size_t index, const JOV_VektObject& pare
   std::vector<JOV_Rect<double>> boxes;
   tree->VisitLeaves([&](const JOV_VektObject& leaf) { boxes.push_back(GetPaintedBox(leaf)); });
   const JOV_Rect<double> page = WidenTile(tile, boxes);
-  for (const auto& child : tree->GetChildren()) pieces.AddChild(CutOut(*child, tile));
+  for (const auto& child : tree->GetChildren()) pieces.AddChild(CutOut(*child, tile, page));
   pieces.TransformPaths(Matrix3x3::Translation(-page.left, -page.top));
   JOV_VektExportOptions single = options;
   single.vTiles.clear();

@@ -298,9 +298,11 @@ TEST(Files, TilesFollowADesignThatHasMovedSinceItWasDivided) {
   const Answer answer("ok  ");
   ASSERT_TRUE(ExportCurrentPage(test.workspace, file, true));
   for (const size_t index : {0, 1}) {
-    const ImportResult tile = ImportFile(JOV_VektObjectExporter::GetTilePath(file, index));
+    const ImportResult tile = ImportFile(JOV_VektObjectExporter::GetTilePath(file, index),
+                                         {.flags = kKeepCoordinates});
     ASSERT_TRUE(tile.object);
     EXPECT_NEAR(tile.object->GetSize().x, 1, 0.02);
+    EXPECT_LT(tile.object->GetBounds().top, 2) << "with a margin it exceeds its paper";
   }
 }
 

@@ -181,10 +181,30 @@ TEST(SvgExport, ShapesThatMeetAtASeamAreWholeInOneTile) {
   ExpectBox(next.object.get(), {0, 0, 80, 90});
 }
 
+/// The pixels of two tiles that clearly differ from those of the whole page.
+int CountDifferentInTiles(const JOV_VektObject& design) {
+  const JOV_Path file = MakeTestFolder() + "/a.png";
+  JOV_VektExportOptions options{.fPageWidth = 2, .fPageHeight = 2};
+  options.picture = {.resolution = 96};
+  JOV_Image whole, tile;
+  EXPECT_TRUE(ExportByExtension(design, file, options) && LoadPictureFile(file, whole, 32));
+  options.vTiles = {{0, 0, 70, 192}, {70, 0, 192, 192}};
+  EXPECT_TRUE(ExportByExtension(design, file, options));
+  int different = 0;
+  for (const long index : {0, 1}) {
+    EXPECT_TRUE(LoadPictureFile(JOV_VektObjectExporter::GetTilePath(file, index), tile, 32));
+    for (long y = 0; y < tile.GetHeight(); ++y)
+      for (long x = 0; x < tile.GetWidth(); ++x) {
+        const uint8_t *a = tile.GetPixelPtr(x, y), *b = whole.GetPixelPtr(x + 70 * index, y);
+        different += std::abs(a[0] - b[0]) + std::abs(a[2] - b[2]) > 99;
+      }
+  }
+  return different;
+}
+
 TEST(PictureExport, TilesShowTogetherWhatThePageDoes) {
   const JOV_VektObjectDefaultsScope scope;
   GetObjectDefaults().fillOpenPaths = true;
-  const JOV_Path file = MakeTestFolder() + "/a.png";
   const JOV_VektRhinestoneSettings stones;
   for (const auto* settings : {static_cast<const JOV_VektRhinestoneSettings*>(nullptr), &stones}) {
     const ImportResult design =
@@ -193,24 +213,26 @@ TEST(PictureExport, TilesShowTogetherWhatThePageDoes) {
     shape.SetFillType(FillType::kColor);
     shape.SetFillColor({255, 0, 0});
     shape.SetRhinestoneSettings(settings);
-    JOV_VektExportOptions options{.fPageWidth = 2, .fPageHeight = 2};
-    options.picture = {.resolution = 96};
-    JOV_Image whole, tile;
-    ASSERT_TRUE(ExportByExtension(*design.object, file, options));
-    ASSERT_TRUE(LoadPictureFile(file, whole, 32));
-    options.vTiles = {{0, 0, 70, 192}, {70, 0, 192, 192}};
-    ASSERT_TRUE(ExportByExtension(*design.object, file, options));
-    int different = 0;
-    for (const long index : {0, 1}) {
-      ASSERT_TRUE(LoadPictureFile(JOV_VektObjectExporter::GetTilePath(file, index), tile, 32));
-      for (long y = 0; y < tile.GetHeight(); ++y)
-        for (long x = 0; x < tile.GetWidth(); ++x) {
-          const uint8_t *a = tile.GetPixelPtr(x, y), *b = whole.GetPixelPtr(x + 70 * index, y);
-          different += std::abs(a[0] - b[0]) + std::abs(a[2] - b[2]) > 99;
-        }
-    }
-    EXPECT_LT(different, settings ? 500 : 20) << "cut stones are plain, but have no outline";
+    EXPECT_LT(CountDifferentInTiles(*design.object), settings ? 500 : 20)
+        << "cut stones are plain, but have no outline";
   }
+}
+
+TEST(PictureExport, TilesHaveNoOutlineAlongTheirSeam) {
+  // A filled shape, one beside the seam that only its stroke crosses, a star whose line crosses
+  // itself, and dashes.
+  const ImportResult design = ReadSvg(
+      "<g stroke='blue' stroke-width='8'><path d='M20 20h100v40h-100z' fill='red'/>"
+      "<path d='M72 70h30v20h-30z' fill='red'/>"
+      "<path d='M70 95l20 60l-50-37h60l-50 37z' fill='none' stroke-width='2'/>"
+      "<path d='M20 170h150' stroke-dasharray='9 5'/></g>");
+  EXPECT_LT(CountDifferentInTiles(*design.object), 20);
+
+  const ImportResult welded = ReadSvg(
+      "<g stroke='blue' stroke-width='8' fill='red'><path d='M20 20h100v40h-100z'/>"
+      "<path d='M20 40h120v80h-120z'/></g>");
+  for (JOV_VektObject* shape : GetLeaves(welded)) shape->SetWeld(true);
+  EXPECT_LT(CountDifferentInTiles(*welded.object), 20);
 }
 
 TEST(Export, FailsWithoutHarmingTheOldFile) {
@@ -436,7 +458,7 @@ TEST(Export, PiercedHolesAreNotJoinedByACut) {
   const ImportResult design = ReadSvg("<path d='M48 48H144' stroke='red'/>");
   const JOV_VektPierceData holes{.dSpacing = 0.5};
   GetLeaves(design)[0]->SetPierceSettings(&holes);
-  for (const char* name : {"a.eps", "a.fcm", "a.svg"}) {
+  for (const char* name : {"a.eps", "a.fcm", "a.plt", "a.svg"}) {
     const FileFormat& format = *FindExportFormat(name);
     const ImportResult back = format.makeImporter()->ImportBuffer(
         *format.makeExporter()->ExportToMemory(*design.object, OnA4()));

@@ -6,9 +6,11 @@
 #include "cutting/ui/printing/print_commands.h"
 #include "cutting/ui/tiling/tiling_dialog.h"
 #include "document/current_cutter.h"
+#include "document/output/output_tree.h"
 #include "document/pages/page.h"
 #include "document/pages/page_tiles.h"
 #include "formats/format_table.h"
+#include "formats/object_renderer.h"
 #include "foundation/files/file_types.h"
 #include "foundation/limits.h"
 #include "foundation/localized_text.h"
@@ -99,6 +101,15 @@ bool MayWriteTiles(Workspace& workspace, const JOV_Path& path, size_t count) {
   return true;
 }
 
+/// The tiles reach a little beyond the objects, and would so exceed the paper that they are for.
+void CropTiles(const JOV_VektObject& parent, JOV_VektExportOptions& options) {
+  if (options.vTiles.size() < 2) return;
+  const JOV_Rect<double> drawn =
+      GetDrawnBox(*MakeOutputTree(parent, options.bSelectionOnly * kSelectionOnly));
+  for (JOV_Rect<double>& tile : options.vTiles)
+    if (const JOV_Rect<double> part = Intersect(tile, drawn); !part.IsEmpty()) tile = part;
+}
+
 template <bool kTiles>
 void OnExport(Workspace& workspace) {
   JOV_VektExportDialog dialog;
@@ -157,8 +168,10 @@ bool ExportCurrentPage(Workspace& workspace, const JOV_Path& path, bool bTiles) 
   limits::Outcome outcome = limits::Outcome::kDone;
   WaitFor(workspace.GetOwner(), JOV_String(kExportingText), [&](const Cancel& cancel) {
     // The largest picture is there three times over, and how long it may take is up to the user.
-    outcome = limits::Run({.bytes = 16 * limits::kPixels, .cancel = cancel},
-                          [&] { isWritten = ExportByExtension(page->GetRoot(), path, options); });
+    outcome = limits::Run({.bytes = 16 * limits::kPixels, .cancel = cancel}, [&] {
+      CropTiles(page->GetRoot(), options);
+      isWritten = ExportByExtension(page->GetRoot(), path, options);
+    });
   });
   if (isWritten && options.pMarks) RememberMarks(workspace);
   if (!isWritten && outcome != limits::Outcome::kCancelled)
