@@ -135,6 +135,7 @@ TEST(Codecs, ReadWhatTheyWrite) {
   EXPECT_EQ(tiff.GetResolutionY(), 300);
   const std::string bmp = JOV_ImageBmp::WriteBmpMemory(opaque);
   EXPECT_EQ(Compare(Load(bmp), opaque), 0);
+  EXPECT_EQ(Load(JOV_ImageBmp::WriteBmpMemory(image)).GetResolutionY(), 200);
   const JOV_Image grey = Load(Bytes("grey.jpg"));
   const JOV_Image jpeg = Load(JOV_ImageJpg::WriteJpegMemory(grey, {150, 300, 200}));
   EXPECT_LE(Compare(jpeg, grey), 3);

@@ -269,11 +269,11 @@ void ApplyExtGState(Content& c, Operands a) {
   for (const auto& [key, ink] : {std::pair("ca", kFill), {"CA", kStroke}})
     if (values.Get(key))
       (state.*ink).alpha = state.groupAlpha * paint::Within(values.Get(key).GetNumber(1), 0, 1);
-  if (const auto* mode = std::ranges::find(kBlendModes, values.Get("BM").GetName());
-      mode != std::end(kBlendModes))
+  const std::string name = values.Get("BM").GetName();
+  if (const auto* mode = std::ranges::find(kBlendModes, name); mode != std::end(kBlendModes))
     state.blendMode = BlendMode(mode - kBlendModes);
-  else if (const std::string name = values.Get("BM").GetName();
-           !values || (!name.empty() && name != "Compatible"))
+  // Objects keep their mode, but are drawn as in the first.
+  if (!values || (!name.empty() && name != kBlendModes[0] && name != "Compatible"))
     c.NoteGap(kGapLooks);
   if (values.Get("SMask")) SetMask(c, values.Get("SMask"));
 }

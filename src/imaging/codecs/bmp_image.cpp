@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <bit>
+#include <cmath>
 #include <cstring>
 #include <vector>
 
@@ -13,6 +14,7 @@
 namespace {
 
 constexpr size_t kFileHeader = 14, kOldInfoHeader = 12, kInfoHeader = 40;
+constexpr double kInchesPerMeter = 39.3701;
 
 enum Compression : uint32_t { kNone = 0, kRuns8 = 1, kRuns4 = 2, kMasks = 3, kAlphaMasks = 6 };
 
@@ -187,8 +189,15 @@ std::string Encode(const JOV_Image& image, int bits, const JOV_ImagePalette& pal
     file.WriteUInt32(uint32_t(field));
   file.WriteUInt16(1);
   file.WriteUInt16(uint16_t(bits));
-  const uint32_t colors = bits == 1 ? 2 : 0;
-  for (const uint32_t field : {0u, 0u, 0u, 0u, colors, colors}) file.WriteUInt32(field);
+  // Those in cutters' files have two colours and no resolution.
+  const bool isMonochrome = bits == 1;
+  const auto toPixelsPerMeter = [isMonochrome](long resolution) {
+    return isMonochrome ? 0u : uint32_t(std::lround(double(resolution) * kInchesPerMeter));
+  };
+  const uint32_t colors = isMonochrome ? 2 : 0;
+  for (const uint32_t field : {0u, 0u, toPixelsPerMeter(image.GetResolutionX()),
+                               toPixelsPerMeter(image.GetResolutionY()), colors, colors})
+    file.WriteUInt32(field);
   for (const QV_PALETTE_ENTRY& color : palette)
     for (const uint8_t byte : {color.cBlue, color.cGreen, color.cRed, color.cAlpha})
       file.WriteUInt8(byte);
@@ -223,7 +232,7 @@ bool JOV_ImageBmp::LoadMemory(std::string_view data) {
   if (header.masks[3] && IsAllClear(image)) image.SetAlpha(1);
   const auto resolution = [&](size_t at) {
     const bool given = Number(data, 14, 4) >= kInfoHeader;
-    return given ? long(std::max(int32_t(Number(data, at, 4)), 0) / 39.3701 + 0.5) : 0;
+    return given ? long(std::max(int32_t(Number(data, at, 4)), 0) / kInchesPerMeter + 0.5) : 0;
   };
   image.SetResolution(resolution(38), resolution(42));
   JOV_Image::operator=(std::move(image));

@@ -38,10 +38,12 @@ bool PaintStrips(QPainter& painter, const QPrinter& printer, double unitsPerInch
       printer.colorMode() == QPrinter::GrayScale ? QImage::Format_Grayscale8 : QImage::Format_RGB32;
   painter.setRenderHint(QPainter::LosslessImageRendering);  // JPEG would blur the marks
   const long height = std::max(kStripPixels / sheet.width(), 1L);
+  // Some rows more, under the next strip, so that no seam shows on screens with far fewer rows.
+  constexpr long kOverlap = 16;
   JOV_GfxContext2d strip;
   for (long top = 0; top < sheet.height(); top += height) {
-    // A row more, under the next strip, so that no seam shows.
-    if (!strip.Create(sheet.width(), std::min(height + 1, sheet.height() - top))) return false;
+    if (!strip.Create(sheet.width(), std::min(height + kOverlap, sheet.height() - top)))
+      return false;
     strip.Erase(0xFFFFFF);
     strip.Save();
     strip.Translate(0, double(-top));

@@ -8,6 +8,7 @@ namespace {
 
 using Options = JOV_VektExportOptions;
 using Point = JOV_Point<double>;
+using Place = JOV_Point<long>;  // in the plotter's units
 
 class Pen {
  public:
@@ -18,8 +19,7 @@ class Pen {
 
   void Draw(const JOV_VektPath& path) {
     if (path.IsPierce()) {
-      for (const JOV_VektPoint& hole : path.GetNodes())
-        for (const char* command : {"PU", "PD"}) Write(command, hole.Position());
+      for (const JOV_VektPoint& hole : path.GetNodes()) Stab(hole.Position());
       return;
     }
     bool isDown = false;
@@ -31,6 +31,14 @@ class Pen {
   }
 
  private:
+  /// Most programs leave out what has no length. None begins off the sheet.
+  void Stab(Point hole) {
+    const long reach = std::max(std::lround(m_options.nPlotterUnits * 0.1 / 25.4), 1L);
+    const Place place = GetPlace(hole);
+    Write("PU", Place{std::max(place.x - reach, std::min(place.x, 0L)), place.y});
+    Write("PD", Place{place.x + reach, place.y});
+  }
+
   /// All but its last move.
   void WriteCurve(const JOV_BezierCurve& curve) {
     if (IsFull()) return;
@@ -42,16 +50,21 @@ class Pen {
     for (long i = 1; i < moves; ++i) Write("PD", curve.GetPointAtTFrom(double(i) / moves));
   }
 
-  void Write(const char* command, Point point) {
-    limits::Check(0);
-    if (++m_nPoints; IsFull()) return limits::Refuse();
+  Place GetPlace(Point point) const {
     const Options::Origin origin = m_options.nPlotterOrigin;
     long x = std::lround(point.x * m_dScale), y = std::lround(point.y * m_dScale);
     if (origin == Options::kTopRight || origin == Options::kBottomRight)
       x = std::lround(m_options.fPageWidth * m_options.nPlotterUnits) - x;
     if (origin == Options::kBottomLeft || origin == Options::kBottomRight)
       y = std::lround(m_options.fPageHeight * m_options.nPlotterUnits) - y;
-    m_text += command + std::to_string(x) + ',' + std::to_string(y) + ';';
+    return {x, y};
+  }
+
+  void Write(const char* command, Point point) { Write(command, GetPlace(point)); }
+  void Write(const char* command, Place place) {
+    limits::Check(0);
+    if (++m_nPoints; IsFull()) return limits::Refuse();
+    m_text += command + std::to_string(place.x) + ',' + std::to_string(place.y) + ';';
   }
 
   const Options& m_options;
