@@ -12,6 +12,7 @@
 #include "platform/appearance.h"
 #include "platform/main_loop.h"
 #include "platform/main_queue.h"
+#include "platform/queue_pause.h"
 
 namespace platform {
 namespace {
@@ -65,7 +66,9 @@ class QueueHost : public QObject, public main_loop::Host {
   std::optional<Clock::time_point> m_wakeTime;
 };
 
-bool MayQuit(bool isAhead = false) { return !s_mayQuit || s_mayQuit(isAhead); }
+bool MayQuit(bool isAhead = false) {
+  return !QueuePause::IsOn() && (!s_mayQuit || s_mayQuit(isAhead));
+}
 
 const QKeyEvent& AsKey(const QEvent& event) { return static_cast<const QKeyEvent&>(event); }
 

@@ -9,6 +9,7 @@
 #include <utility>
 
 #include "platform/main_loop.h"
+#include "platform/queue_pause.h"
 
 namespace platform {
 namespace {
@@ -48,6 +49,7 @@ struct Queue {
   std::map<uint64_t, TimerEntry> timers;
   uint64_t lastTimer = 0;
   const std::function<bool()>* innermostDone = nullptr;
+  int pauses = 0;
 };
 
 // Never destroyed: other threads may use it until the very end of the process.
@@ -191,6 +193,14 @@ void ServeMainUntil(const std::function<bool()>& done) {
   queue.innermostDone = outer;
 }
 
+QueuePause::QueuePause() { ++TheQueue().pauses; }
+
+QueuePause::~QueuePause() {
+  if (--TheQueue().pauses == 0) WakeMain();
+}
+
+bool QueuePause::IsOn() { return TheQueue().pauses > 0; }
+
 void WakeMain() {
   Queue& queue = TheQueue();
   std::lock_guard lock(queue.mutex);
@@ -224,6 +234,7 @@ Host* Detach() {
 
 void Serve() {
   Queue& queue = TheQueue();
+  if (queue.pauses > 0) return;
   const auto pause = Clock::now() + std::chrono::milliseconds(8);
   while (RunOne(queue)) {
     const bool ends = queue.innermostDone && (*queue.innermostDone)();

@@ -117,7 +117,9 @@ bool JOV_VektDravoWriter::Write(const JOV_Path& path, const JOV_VektData& data, 
   JOV_XmlWriter writer;
   if (!writer.Open(path)) return end(kProjectNotWritten);
   if (!format->Write(data, flags, writer)) return end(kProjectTooDeep);
-  return end(writer.Close() ? kProjectOk : kProjectNotWritten);
+  bool isWritten = false;
+  finish([&] { isWritten = writer.Close(); });
+  return end(isWritten ? kProjectOk : kProjectNotWritten);
 }
 
 bool JOV_VektDravoReader::Read(const JOV_Path& path, JOV_VektData& data, unsigned flags) {

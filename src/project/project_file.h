@@ -50,6 +50,9 @@ enum ProjectError : int {
 /// new one is whole. Main thread only, as the file names the current cutter.
 class JOV_VektDravoWriter {
  public:
+  /// Runs the last part, which waits for the disk and touches no document.
+  std::function<void(const std::function<void()>&)> finish = [](const auto& work) { work(); };
+
   bool Write(const JOV_Path& path, const JOV_VektData& data, unsigned flags = kWritePagePreview);
   ProjectError GetError() const { return m_nError; }
 

@@ -253,11 +253,28 @@ TEST_F(Projects, WhatAnEarlierVersionLosesIsToldBeforehand) {
   Answers({"Cancel"});
   EXPECT_FALSE(SaveDocument(workspace, earlier) || earlier.FileExists());
   EXPECT_TRUE(History().IsModified());
+  // It lacks something, so the project isn't saved by it and stays in its own file.
+  ASSERT_TRUE(SaveDocument(workspace, file));
+  Change();
   Answers({"Save Anyway"});
   EXPECT_TRUE(SaveDocument(workspace, earlier));
+  EXPECT_TRUE(History().IsModified() && Data().GetFilePath().Equals(file));
+  Answers({"Don't Save"});
   ChooseMenuItem('clos');
   OpenFiles(workspace, {earlier});
-  EXPECT_EQ(CountObjects(), 1u);
+  EXPECT_EQ(CountObjects(), 2u);
+  EXPECT_FALSE(History().IsModified());
+  ASSERT_TRUE(SaveDocument(workspace, earlier)) << "nothing is lost that wasn't before";
+  EXPECT_FALSE(Data().HasFileChanged());
+}
+
+TEST_F(Projects, AreOfferedAnotherFolderOnceTheirsIsGone) {
+  const JOV_Path stick = folder + "/stick";
+  Change();
+  ASSERT_TRUE(stick.CreateFolder() && SaveDocument(workspace, stick.GetPathText() + "/sign.mlu5"));
+  EXPECT_EQ(SuggestFile(Data(), "mlu5", folder).GetPathText(), stick.GetPathText() + "/sign.mlu5");
+  stick.DeleteFolder(true);
+  EXPECT_EQ(SuggestFile(Data(), "mlu5", folder).GetPathText(), folder + "/sign.mlu5");
 }
 
 TEST_F(Projects, ThePageIsSentOnlyToACompanionThatIsRunning) {

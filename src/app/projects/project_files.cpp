@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <numeric>
 
+#include <unistd.h>
+
 #include "app/frame/mat_sizes.h"
 #include "app/online/missing_designs.h"
 #include "app/projects/picture_files.h"
@@ -22,6 +24,7 @@
 #include "project/project_file.h"
 #include "project/recent_projects.h"
 #include "ui/dialog.h"
+#include "ui/dialogs/disk_wait.h"
 #include "ui/dialogs/message_box.h"
 #include "ui/dialogs/progress_hud.h"
 #include "workspace/data_list.h"
@@ -59,6 +62,8 @@ enum Texts : unsigned {
   kUnreadableText = 10505,
   kTooLargeText = 130702,
   kOpeningText = 130703,
+  kSavingText = 151300,
+  kNotSavedText = 151301,
   kReplaceTitle = 1266,
   kReplaceChangedText = 131280,
   kReplaceText = 90045,
@@ -105,6 +110,11 @@ void OpenRecent(Workspace& workspace, int index) {
   // One whose opening was cancelled stays.
   if (!OpenDocument(workspace, path) && !ProbeProjectFile(path))
     ChangeRecent(&JOV_RecentMenuData::Remove, path);
+}
+
+/// False for what a stick that has gone leaves behind.
+bool MayWriteIn(const JOV_Path& folder) {
+  return folder.FolderExists() && access(folder.GetPathText().c_str(), W_OK) == 0;
 }
 
 /// Where the user was last.
@@ -207,17 +217,12 @@ bool AskToRevert(Workspace& workspace) {
   return question.ShowById(1432, 1433, title.GetString()) == 'ok  ';
 }
 
-/// An earlier version can't hold everything.
-bool AgreesToLosses(Workspace& workspace, const JOV_Path& path) {
-  const ProjectVersion* version = FindProjectVersion(path);
-  if (!version || !version->isWritten) return true;
+bool AgreesToLosses(Workspace& workspace, int version, const std::vector<unsigned>& losses) {
   std::string list;
-  for (const unsigned text : FindLosses(*workspace.GetCurrentData(), version->number))
-    list += "\n• " + JOV_String(text).Std();
+  for (const unsigned text : losses) list += "\n• " + JOV_String(text).Std();
   Box question(workspace.GetOwner(), Box::kOkCancel);
   question.sAgree = JOV_String(kSaveAnywayText);
-  return list.empty() ||
-         question.ShowById(kLossesText, kLostText, version->number, list.c_str()) == 'ok  ';
+  return question.ShowById(kLossesText, kLostText, version, list.c_str()) == 'ok  ';
 }
 
 /// What somebody else has saved there meanwhile would be lost.
@@ -316,23 +321,34 @@ bool OnSaveAs(Workspace& workspace) {
 }
 
 bool SaveDocument(Workspace& workspace, const JOV_Path& path) {
-  if (!AgreesToLosses(workspace, path)) return false;
   JOV_VektData& data = *workspace.GetCurrentData();
+  const ProjectVersion* version = FindProjectVersion(path);
+  const std::vector<unsigned> losses =
+      version && version->isWritten ? FindLosses(data, version->number) : std::vector<unsigned>();
+  if (!losses.empty() && !AgreesToLosses(workspace, version->number, losses)) return false;
   const unsigned linking = workspace.GetSettings().embed_image_dravo ? 0u : kWriteLinkedImages;
-  if (JOV_VektDravoWriter writer; !writer.Write(path, data, kWritePagePreview | linking)) {
-    JOV_MessageBox(workspace.GetOwner(), 10000, 10507, int(writer.GetError()));
+  JOV_VektDravoWriter writer;
+  writer.finish = [&workspace](const std::function<void()>& work) {
+    WaitForDisk(workspace.GetOwner(), JOV_String(kSavingText), work);
+  };
+  if (!writer.Write(path, data, kWritePagePreview | linking)) {
+    JOV_MessageBox(workspace.GetOwner(), 10000, kNotSavedText, int(writer.GetError()));
     return false;
   }
   // Another open project that was in this file is in none now.
   const JOV_VektDataList& documents = workspace.GetDocuments();
-  if (JOV_VektData* other = documents.FindByPath(path); other && other != &data) {
-    const JOV_String title = other->GetTitle();
-    other->SetFilePath({});
-    other->SetTitle(title.Std() + " 2");
-    documents.GetUndoManager(other)->SetDirty();
+  JOV_VektData* before = documents.FindByPath(path);
+  if (before && before != &data) {
+    const JOV_String title = before->GetTitle();
+    before->SetFilePath({});
+    before->SetTitle(title.Std() + " 2");
+    documents.GetUndoManager(before)->SetDirty();
   }
-  data.SetFilePath(path);
-  workspace.GetUndoManager()->SetSaved();
+  // A file that lacks something is only a copy: the project isn't saved by it, and stays where it
+  // is.
+  const bool isWhole = losses.empty();
+  if (isWhole || before == &data || data.GetFilePath().IsEmpty()) data.SetFilePath(path);
+  if (isWhole) workspace.GetUndoManager()->SetSaved();
   workspace.Notify(Workspace::kDocuments);
   ChangeRecent(&JOV_RecentMenuData::AddPath, path);
   return true;
@@ -393,10 +409,11 @@ JOV_Path SuggestFile(const JOV_VektData& data, const std::string& extension,
   const bool isWhole = extension == kProjectExtension;
   std::string name = (isWhole ? data.GetTitle() : NamePage(data)).Std() + '.' + extension;
   std::ranges::replace(name, '/', '-');
-  if (JOV_Path file = data.GetFilePath(); !file.IsEmpty()) {
+  JOV_Path file = data.GetFilePath(), parent;
+  if (file.GetParentFolder(parent) && MayWriteIn(parent)) {
     file.SetFileName(name);
     return file;
   }
   const JOV_Path own = data.GetFolder();
-  return FindFreeName(own.FolderExists() ? own : folder, name);
+  return FindFreeName(MayWriteIn(own) ? own : folder, name);
 }

@@ -143,9 +143,9 @@ class JOV_FileDialog::Window : public QFileDialog {
     SetColumns();
     ShowFormats();
     if (dialog.m_nType != Type::kFolder) AddPreview();
-    setDirectory(s_sLastFolder.isEmpty()
-                     ? QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation)
-                     : s_sLastFolder);
+    setDirectory(QFileInfo(s_sLastFolder).isDir()
+                     ? s_sLastFolder
+                     : QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation));
     GoTo(settings.initialPath);
   }
 
