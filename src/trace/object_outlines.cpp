@@ -9,11 +9,37 @@
 
 namespace {
 
+constexpr int kPalestTraced = 204;  // of pictures without clear parts
+
 ObjectPointer TraceInPlace(const JOV_Image& image, const JOV_TraceBitmapSettings& settings,
                            const Matrix3x3& toPage, const Cancel& cancel) {
   ObjectPointer shape = JOV_TraceBitmap::Trace(image, settings, cancel);
   if (!shape || shape->GetPathCount() == 0 || !shape->TransformPathsInPlace(toPage)) return nullptr;
   return shape;
+}
+
+/// Whether the rim of an opaque picture shows the paper that artwork was drawn on. Elsewhere it is
+/// a photo: its sky may be as white, but there is none below.
+bool ShowsPaper(const JOV_Image& picture) {
+  constexpr int kWhite = 215;  // of every colour
+  constexpr double kMuch = 0.2, kSomeBelow = 0.025, kNearlyAll = 0.95;
+  const long right = picture.GetWidth() - 1, bottom = picture.GetHeight() - 1;
+  const auto isWhite = [&picture](long x, long y) {
+    const uint8_t* pixel = picture.GetPixelPtr(x, y);
+    return std::min({pixel[0], pixel[1], pixel[2]}) > kWhite;
+  };
+  double all = 0, pale = 0, white = 0, whiteBelow = 0;
+  const auto look = [&](long x, long y) {
+    const uint8_t* pixel = picture.GetPixelPtr(x, y);
+    ++all;
+    pale += pixel[0] + pixel[1] + pixel[2] > 3 * kPalestTraced;
+    white += isWhite(x, y);
+    whiteBelow += isWhite(x, y) && 2 * y > bottom;
+  };
+  for (long x = 0; x <= right; ++x) look(x, 0), look(x, bottom);
+  for (long y = 1; y < bottom; ++y) look(0, y), look(right, y);
+  return pale >= kNearlyAll * all || (white >= kMuch * all && whiteBelow >= kSomeBelow * all) ||
+         (isWhite(0, 0) && isWhite(right, 0) && isWhite(0, bottom) && isWhite(right, bottom));
 }
 
 }  // namespace
@@ -61,9 +87,10 @@ ObjectPointer TraceImageObject(const JOV_VektObjectImage& picture, bool isCroppe
   if (!picture.LoadImageFile(image)) return nullptr;
   if (HasClearPixels(image))
     image.MakeAlphaMask(8, image, nullptr, 255);  // white is artwork there
-  else if (isCropped)
+  else if (isCropped || !ShowsPaper(image))
     return picture.Clone();
-  return TraceInPlace(image, {.fThreshold = 0.8}, picture.GetImageMatrix(), cancel);
+  return TraceInPlace(image, {.fThreshold = kPalestTraced / 255.}, picture.GetImageMatrix(),
+                      cancel);
 }
 
 ObjectPointer MakePngCut(const JOV_VektObjectImage& picture, bool bKeepPicture,

@@ -15,7 +15,8 @@ ObjectPointer Execute(Sources sources, const Cancel& cancel = {});
 }  // namespace JOV_VektObjectUtilsBlurTrace
 
 /// All of a picture that isn't nearly white or clear: what stands for it among the sources of an
-/// offset. An opaque one that the user has cropped stands for itself, by its frame.
+/// offset. An opaque one that the user has cropped stands for itself, by its frame, and so does a
+/// photo, whose rim shows no paper.
 ObjectPointer TraceImageObject(const JOV_VektObjectImage& picture, bool isCropped = false,
                                const Cancel& cancel = {});
 

@@ -9,6 +9,7 @@
 #include "effects/outlines/shadows.h"
 #include "effects/warps/warps.h"
 #include "geometry/plane.h"
+#include "graphics/gfx_context2d.h"
 #include "imaging/image.h"
 #include "support/test_shapes.h"
 
@@ -120,6 +121,27 @@ TEST_F(OutlineEffectsTest, AShadowLayerFollowsWhatACropLeavesOfAPicture) {
   MakeClipPath({picture, Box({100, 10, 190, 190})});
   ASSERT_TRUE(Shadow({.fSize = 0.125}));
   EXPECT_EQ(At(0).GetBounds(), Rect(88, -2, 202, 202));
+}
+
+TEST_F(OutlineEffectsTest, AStickersCutLineTakesThePlaceOfItsPicturesFrame) {
+  const auto getLine = [this](const Rect& logo, const Rect& line) {
+    layer.DeleteAllChildren();
+    JOV_GfxContext2d paper;
+    paper.Create(200, 100);
+    paper.Erase(0xFFFFFF);
+    paper.FillRect(logo, 0x2020D0);
+    JOV_VektObject* sticker = Add<JOV_VektObjectGroup>();
+    auto picture = std::make_unique<JOV_VektObjectImage>();
+    picture->SetBitmap(paper.CreateImage());
+    sticker->AddChild(std::move(picture));
+    Box(line, sticker)->SetCutDrawType(CutDrawType::kPrintCutCut);
+    EXPECT_TRUE(Shadow({.fSize = 0.125, .bPrintCut = true}));
+    return At(1).GetBounds();
+  };
+  const Rect frame(0, 0, 200, 100), logo(70, 30, 130, 70), around(58, 18, 142, 82);
+  EXPECT_TRUE(AreEdgesNear(getLine(logo, frame), around, 1));
+  EXPECT_EQ(getLine(logo, {10, 10, 190, 90}), Rect(-2, -2, 202, 102)) << "the user's own";
+  EXPECT_TRUE(AreEdgesNear(getLine({0, 30, 130, 70}, frame), {-12, -12, 212, 112}, 1)) << "bleeds";
 }
 
 TEST_F(OutlineEffectsTest, ASoftenedShadowLayerClosesNarrowGaps) {

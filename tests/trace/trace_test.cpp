@@ -290,4 +290,34 @@ TEST(ObjectOutlines, LieOnTheirPicture) {
   }
 }
 
+TEST(ObjectOutlines, APhotoStandsForItselfAndADrawingForWhatIsOnItsPaper) {
+  const Box all(0, 0, 200, 100), logo(70, 30, 130, 70);
+  constexpr uint32_t kPaper = 0xFFFFFF, kCream = 0xC8F0FF, kMeadow = 0x309040, kGrey = 0xB0B0B0;
+  const struct {
+    const char* name;
+    uint32_t ground;
+    std::vector<std::pair<Box, uint32_t>> areas;
+    Box outline;
+  } kPictures[] = {
+      {"logo", kPaper, {}, logo},
+      {"on cream", kCream, {}, logo},
+      {"unevenly lit", kPaper, {{{0, 0, 40, 10}, kGrey}}, {0, 0, 130, 70}},
+      {"letter that fills the picture", kPaper, {{{0, 0, 200, 20}, kBlack}}, {0, 0, 200, 70}},
+      {"landscape under a pale sky", kPaper, {{{0, 45, 200, 100}, kMeadow}}, all},
+      {"flag", kMeadow, {{{50, 10, 150, 90}, kPaper}}, all},
+      {"pavement", kGrey, {{{0, 0, 30, 15}, kPaper}}, all},
+  };
+  for (const auto& [name, ground, areas, outline] : kPictures) {
+    SCOPED_TRACE(name);
+    JOV_GfxContext2d context;
+    context.Create(200, 100);
+    context.Erase(ground);
+    for (const auto& [box, color] : areas) context.FillRect(box, color);
+    context.FillRect(logo, kRed);
+    JOV_VektObjectImage picture;
+    picture.SetBitmap(context.CreateImage());
+    ExpectBox(*TraceImageObject(picture), outline);
+  }
+}
+
 }  // namespace

@@ -1,5 +1,3 @@
-#include <map>
-
 #include "document/objects/group.h"
 #include "document/objects/seen.h"
 #include "document/objects/shown_name.h"
@@ -9,6 +7,7 @@
 #include "document/pictures/image_object.h"
 #include "effects/outlines/offset_fields.h"
 #include "effects/outlines/shadows.h"
+#include "geometry/plane.h"
 #include "trace/object_outlines.h"
 #include "workspace/settings/app_settings.h"
 #include "workspace/workspace.h"
@@ -22,8 +21,26 @@ constexpr char kName[] = "Shadow Layer";
 using Settings = JOV_VektShadowLayerSettings;
 
 /// The cut line of an earlier run. A new one takes its place, and keeps its own distance.
-bool IsFormerLine(const JOV_VektObject* leaf) {
-  return !leaf->IsPrinted() && !IsClipFrame(*leaf) && leaf->GetName().Std().starts_with(kName);
+bool IsMadeHere(const JOV_VektObject& leaf) {
+  return !leaf.IsPrinted() && !IsClipFrame(leaf) && leaf.GetName().Std().starts_with(kName);
+}
+
+/// Artwork on paper that ends before the picture does.
+bool IsWithin(const JOV_VektObject& outline, const JOV_VektObjectImage& picture) {
+  const ObjectPointer traced = outline.Clone();
+  const JOV_Point<long> size = picture.GetSource().size;
+  return traced->TransformPathsInPlace(picture.GetImageMatrix().Inverse()) &&
+         JOV_Rect<double>(1, 1, double(size.x - 1), double(size.y - 1))
+             .Contains(traced->GetBounds());
+}
+
+/// What is cut of a PNG picture without clear parts when it is imported.
+bool IsFrameOf(const JOV_VektObject& leaf, const JOV_VektObjectImage& picture) {
+  if (leaf.IsPrinted() || !AreEdgesNear(leaf.GetBounds(), picture.GetBounds(), 1)) return false;
+  const Polygons line = ObjectToPolygons(leaf).area, frame = ObjectToPolygons(picture).area;
+  constexpr auto kDifferent = polygons::Operation::kExclusiveOr;
+  return polygons::GetArea(polygons::Combine(line, frame, kDifferent)) <
+         0.001 * polygons::GetArea(frame);
 }
 
 /// The blur loses what is thin, and no cut line may run across that.
@@ -132,17 +149,26 @@ const CommandRows kCommands{{'mOsh', ShowFx<JOV_VektShadowLayerDialog>, HasSelec
 
 void JOV_VektShadowLayerMaker::Collect(Sources sources, const Cancel& cancel) {
   PictureOutlines outlines(cancel);
+  std::vector<const JOV_VektObjectImage*> papers;
   for (const JOV_VektObject* source : sources) {
     SeenLeaves& seen = m_Seen[source];
     const auto add = [&](const SeenLeaf<const JOV_VektObject>& found) {
       const auto* picture = AsImage(found.leaf);
       if (!picture) return seen.Add(found.leaf, found.area);
       const bool isCropped = MakeSeenPart(*picture, found.area).has_value();
-      if (ObjectPointer outline = outlines.Make(*picture, isCropped))
-        seen.Add(*m_vTraced.emplace_back(std::move(outline)), found.area);
+      ObjectPointer outline = outlines.Make(*picture, isCropped);
+      if (!outline) return;
+      if (IsWithin(*outline, *picture)) papers.push_back(picture);
+      seen.Add(*m_vTraced.emplace_back(std::move(outline)), found.area);
     };
     VisitSeen(*source, kCollectVisible | kWithPictures | kMasksForPictures | kFramesForPaint, add);
   }
+  for (const auto& [source, seen] : m_Seen)
+    for (const JOV_VektObject* leaf : seen)
+      if (IsMadeHere(*leaf) || std::ranges::any_of(papers, [leaf](const auto* picture) {
+            return IsFrameOf(*leaf, *picture);
+          }))
+        m_FormerLines.insert(leaf);
   if (cancel.IsCancelled()) m_Seen.clear();
 }
 
@@ -152,8 +178,8 @@ const ClipOperand& JOV_VektShadowLayerMaker::GetSilhouette(Sources sources,
   ObjectList seen;
   for (const JOV_VektObject* source : sources)
     seen.insert(seen.end(), m_Seen[source].begin(), m_Seen[source].end());
-  if (settings.bPrintCut && !std::ranges::all_of(seen, IsFormerLine))
-    std::erase_if(seen, IsFormerLine);
+  if (settings.bPrintCut && !AreFormerLines(seen))
+    std::erase_if(seen, [this](const auto* leaf) { return m_FormerLines.contains(leaf); });
   auto& made = m_Silhouettes[bSoftened][settings.bBlackout];
   const auto [place, isNew] = made.try_emplace(seen);
   ClipOperand& silhouette = place->second;
@@ -188,7 +214,7 @@ OperationResult JOV_VektShadowLayerMaker::Run(Sources sources, const Settings& s
   constexpr double kSoft = 5;  // so far what is blurred closes gaps
   const double reach = std::max(widest.fDistance, kSamePoint) + (settings.bSoftened ? kSoft : 0);
   const auto isFormer = [this](const JOV_VektObject* source) {
-    return std::ranges::all_of(m_Seen[source], IsFormerLine);
+    return AreFormerLines(m_Seen[source]);
   };
   const bool isAnew = settings.bPrintCut && !std::ranges::all_of(sources, isFormer);
   std::vector<Polygons> areas;

@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <map>
+#include <set>
 
 #include "document/operations/shape_clipper.h"
 
@@ -42,9 +43,15 @@ class JOV_VektShadowLayerMaker {
   OperationResult RunOnce(Sources sources, const JOV_VektShadowLayerSettings& settings,
                           const Cancel& cancel);
 
+  bool AreFormerLines(const auto& leaves) const {
+    return std::ranges::all_of(leaves,
+                               [this](const auto* leaf) { return m_FormerLines.contains(leaf); });
+  }
+
   const bool m_bApart;
   std::map<const JOV_VektObject*, SeenLeaves> m_Seen;
-  ObjectChange::Objects m_vTraced;  // stand for pictures in there
+  std::set<const JOV_VektObject*> m_FormerLines;  // the cuts whose place a new one takes
+  ObjectChange::Objects m_vTraced;                // stand for pictures in there
   /// By bSoftened and bBlackout, and by the leaves that they are made of.
   std::map<ObjectList, ClipOperand> m_Silhouettes[2][2];
 };
