@@ -19,8 +19,7 @@
 namespace {
 
 constexpr int kBlinkMilliseconds = 500;
-constexpr size_t kMostNodesDragged = 10000;  // more are shown as outlines while they move
-constexpr size_t kMostNodesBetween = 20000;  // among more, what moves lies on top of all
+constexpr size_t kMostNodesBetween = 20000;  // with more, what moves lies on top of all
 
 MatPicture GetMatPicture(const JOV_VektData& data, const JOV_VektAppSettings& settings,
                          bool plain) {
@@ -41,10 +40,11 @@ MatPicture GetMatPicture(const JOV_VektData& data, const JOV_VektAppSettings& se
 
 using Objects = std::span<const JOV_VektObject* const>;
 
-bool HaveMoreNodes(Objects objects, size_t most) {
+/// They would be drawn anew at each move.
+bool AreManyBetween(Objects middle) {
   size_t nodes = 0;
-  return std::ranges::any_of(objects, [&nodes, most](const JOV_VektObject* object) {
-    return (nodes += object->GetNodeCount()) > most;
+  return std::ranges::any_of(middle, [&nodes](const JOV_VektObject* piece) {
+    return !HoldsSelected(*piece) && (nodes += piece->GetNodeCount()) > kMostNodesBetween;
   });
 }
 
@@ -180,8 +180,7 @@ void JOV_VektControlMatUI::DrawPage(const Viewport& view, const Rect& part) {
     return DrawMarks(m_PageLayer);
   }
   const Parts parts = DivideAtSelection(pieces);
-  m_bInPlace = !HaveMoreNodes(page.GetSelection().GetObjects(), kMostNodesDragged) &&
-               !HaveMoreNodes(parts.middle, kMostNodesBetween);
+  m_bInPlace = !AreManyBetween(parts.middle);
   if (!m_bInPlace) return DrawPieces(m_PageLayer, view, pieces, flags | kDrawUnselected, &part);
   DrawPieces(m_PageLayer, view, parts.below, flags, &part);
   if (parts.above.empty()) return;
@@ -220,11 +219,8 @@ void JOV_VektControlMatUI::DrawLifted(JOV_GfxContext2d& context, const Viewport&
     DrawPieces(context, view, DivideAtSelection(pieces).middle,
                m_bLifted ? flags : flags | kDrawUnselected);
   } else if (m_bLifted) {
-    const JOV_VektSelection& selection = page.GetSelection();
-    const bool heavy = HaveMoreNodes(selection.GetObjects(), kMostNodesDragged);
-    for (const JOV_VektObject* object :
-         heavy ? selection.GetObjects() : selection.GetObjectsInTreeOrder())
-      DrawObjectTree(context, view, *object, heavy ? kDrawLayerColor : flags);
+    for (const JOV_VektObject* object : page.GetSelection().GetObjectsInTreeOrder())
+      DrawObjectTree(context, view, *object, flags);
   }
   DrawPreviewObjects(context, kInPlaceOfSelection);
   context.Restore();
