@@ -1,6 +1,7 @@
 #include "ui/key_home.h"
 
 #include <QApplication>
+#include <QCheckBox>
 #include <QClipboard>
 #include <QComboBox>
 #include <QKeyEvent>
@@ -124,8 +125,8 @@ class KeyHome : public QObject {
       LeaveSteppedField();
     if (qobject_cast<QMenuBar*>(view)) return;
     m_bOwed = view != m_pHome && !stepped && !IsText(view);
-    // A button may stand for a command of the Edit menu, which is offered to the field first.
-    if (m_bOwed && !qobject_cast<QAbstractButton*>(view)) Release(view->window());
+    // A check box may decide how the number is taken that was typed beside it.
+    if (m_bOwed && !qobject_cast<QCheckBox*>(view)) Release(view->window());
   }
 
   // Who has only clicked the arrows of a number copies or deletes the design, and not the number.

@@ -255,6 +255,29 @@ TEST_F(KeysTest, TheClipboardIsTheDesignsAfterAClickOnTheArrowsOfANumber) {
   EXPECT_EQ(countBoxes(), 2u);
 }
 
+TEST_F(KeysTest, TheToolbarsButtonsAreForTheDesignWhileANumberIsTyped) {
+  SelectNewBox();
+  Bar().OpenEntry(SectionType::kPosition);
+  Rest();
+  const auto type = [this](long field, std::string_view text) {
+    RealClick(Find(field));
+    Key(Qt::Key_A, Qt::ControlModifier);
+    Keys(text);
+  };
+  type('ePsy', "2 in");
+  Key(Qt::Key_Tab);
+  RealClick(Find('copy'));
+  RealClick(Find('past'));
+  EXPECT_EQ(Page().GetRoot().GetChildren().size(), 2u);
+  EXPECT_NEAR(Selection().GetPosition().y, 2, 1e-6);
+
+  type('ePsw', "3 in");
+  RealClick(Find('copy'));
+  EXPECT_NEAR(Selection().GetSize().x, 3, 1e-6);
+  RealClick(Find('undV'));
+  EXPECT_NEAR(Selection().GetSize().x, 1, 1e-6);
+}
+
 TEST_F(KeysTest, CommandsAreHeardWhileAFieldHasThem) {
   SelectNewBox();
   for (const Qt::Key key : {Qt::Key_F6, Qt::Key_Down, Qt::Key_Tab}) Key(key);
