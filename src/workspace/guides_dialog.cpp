@@ -111,6 +111,7 @@ bool JOV_VektGuidelinesDialog::OnCommand(long id) {
     JOV_VektGuideline* added = m_Guides.Add(ReadFields({}));
     if (!added) return true;
     m_pCurrent = added;
+    m_Workspace.GetCurrentPage()->SetGuidesVisible(true);
   } else if (id == 'bMod' && m_pCurrent) {
     Modify();
   } else if (id == 'bRem' && m_pCurrent) {

@@ -259,7 +259,8 @@ TEST_F(CanvasTest, GuidesArePulledOutPickedUpAndThrownBack) {
   EXPECT_TRUE(guides.empty());
 }
 
-TEST_F(CanvasTest, ReturnAddsTheGuideThatWasTyped) {
+TEST_F(CanvasTest, ReturnAddsTheGuideThatWasTypedAndShowsIt) {
+  Page().SetGuidesVisible(false);
   Later([this] {
     TypeText("2 in");  // which is the height of a horizontal one
     Press(Qt::Key_Return);
@@ -271,6 +272,7 @@ TEST_F(CanvasTest, ReturnAddsTheGuideThatWasTyped) {
   const JOV_VektGuidelineList::Guides& guides = Page().GetGuides().GetHorizontals();
   ASSERT_EQ(guides.size(), 2u);
   EXPECT_DOUBLE_EQ(guides[1]->y, 3);
+  EXPECT_TRUE(Page().AreGuidesVisible());
 }
 
 TEST_F(CanvasTest, OnlyWhatIsInSightIsDrawnAndNeverForTheOverlay) {
@@ -299,6 +301,35 @@ TEST_F(CanvasTest, OnlyWhatIsInSightIsDrawnAndNeverForTheOverlay) {
   }
   EXPECT_NE(ColorAt({3.7, 1.7}), QColor(Qt::red));
   EXPECT_EQ(seen, 2);
+}
+
+TEST_F(CanvasTest, WhatIsDraggedLooksAsItIsHoweverManyNodesItHas) {
+  AddRedBox(1, 1, 2, 2);
+  JOV_VektObject* box = Page().GetRoot().GetChild(0);
+  for (int i = 0; i < 30'000; ++i) box->GetOwnPaths().LineTo(100 + i % 2, 100);
+  box->GetOwnPaths().EndPath();
+  AddRedBox(2, 2, 2, 2);
+  JOV_VektObject* above = Page().GetRoot().GetChild(1);
+  above->SetFillColor(JOV_Color::kBlue);
+  Select({box});
+  Canvas().LiftSelection(true);
+  box->Move(0.5, 0);
+  workspace.Notify(Workspace::kObjects);
+  EXPECT_EQ(ColorAt({1.8, 1.8}), QColor(Qt::red));
+  EXPECT_EQ(ColorAt({2.8, 2.8}), QColor(Qt::blue));
+}
+
+TEST_F(CanvasTest, TheHandlesOfALargeSelectionAreInSight) {
+  Data().SetMatSize(300, 12);
+  for (const double width : {2, 250}) {
+    Select({AddBox(1, 1, width, 2)});
+    ChooseMenuItem('mZms');
+    const JOV_Rect<double> room = Canvas().GetViewRect();
+    const JOV_Rect<double> box = Canvas().DocumentRectToView(Selection().GetBoundsInUnits());
+    EXPECT_GE(box.left - room.left, 29);
+    EXPECT_GE(room.right - box.right, 29);
+    EXPECT_GT(box.Width(), room.Width() / 2);
+  }
 }
 
 TEST_F(CanvasTest, APreviewHidesThePageAndKeepsToolsAwayUntilOneIsChosen) {

@@ -35,10 +35,13 @@ void OnZoomOut(Workspace& workspace) {
 void OnZoomToFit(Workspace& workspace) { workspace.GetCanvas()->ZoomToFit(); }
 
 void OnZoomToSelection(Workspace& workspace) {
-  constexpr double kAround = 0.5;
+  constexpr double kAround = 0.5, kHandles = 30;  // inches and pixels
   const JOV_Rect<double> box = workspace.GetSelection()->GetBoundsInUnits();
   if (box.IsEmpty()) return OnZoomToFit(workspace);
-  workspace.GetCanvas()->ZoomToRect(Grown(box, kAround));
+  ToolCanvas& canvas = *workspace.GetCanvas();
+  const JOV_Rect<double> room = Grown(canvas.GetViewRect(), -kHandles);
+  const double pixel = std::max(box.Width() / room.Width(), box.Height() / room.Height());
+  canvas.ZoomToRect(Grown(box, std::max(kAround, kHandles * pixel)));
 }
 
 Command Toggle(long code, bool Settings::*setting, Command::Condition enabled = HasDocument) {
