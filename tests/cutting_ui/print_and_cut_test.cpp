@@ -447,7 +447,7 @@ TEST_F(PrintAndCut, AsksAboutAPhotographedSheetWhosePhotoHasLeftItsMarks) {
     ClickOn('ok  ');
   });
   Run('mS2C');
-  const int64_t id = Page().GetRoot().GetChildren().back()->GetObjectId();
+  const int64_t id = Page().GetRoot().GetChildren().front()->GetObjectId();
   const auto photo = [&] { return Page().FindObjectById(id); };
   EXPECT_TRUE(photo()->IsLocked());
   Use(Driver::kPlotterGeneric);

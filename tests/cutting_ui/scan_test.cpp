@@ -136,4 +136,34 @@ TEST_F(ScanTest, PlacesASheetInItsTrueSizeWithItsMarksInOneStep) {
   EXPECT_EQ(area.mode, area.kNone);
 }
 
+TEST_F(ScanTest, AFurtherPhotoLiesOnTheFirstAndUnderTheLinesThatWereDrawn) {
+  const auto addPhoto = [this] {
+    JOV_VektScanCutDialog dialog(workspace);
+    Later([&] {
+      dialog.SetPhoto("sheet", MatPhoto{.height = 3200}.Take());
+      for (const auto& [field, size] : {std::pair('eMtw', "105mm"), {'eMth', "148mm"}})
+        Type(dialog, field, size);
+      Click(dialog, 'cMrk');
+      Click(dialog, 'ok  ');
+    });
+    EXPECT_EQ(dialog.DoModal(dialog.kForm, &window), 'ok  ');
+  };
+  const JOV_VektObject* line = AddBox(1, 1, 1, 1);
+  addPhoto();
+  const auto& children = Page().GetRoot().GetChildren();
+  ASSERT_EQ(children.size(), 2u);
+  const JOV_VektObject* first = children[0].get();
+  EXPECT_EQ(children[1].get(), line);
+  addPhoto();
+  ASSERT_EQ(children.size(), 3u);
+  EXPECT_EQ(children[0].get(), first);
+  EXPECT_EQ(children[2].get(), line);
+
+  // As sharp as the photo, within reason.
+  const JOV_VektPicture& picture = *AsImage(*first)->GetPicture();
+  EXPECT_EQ(picture.GetDataType(), picture.kJpeg);
+  EXPECT_EQ(picture.GetResolution(), JOV_Point<long>(300, 300));
+  EXPECT_NEAR(first->GetSize().x, 105 / 25.4, 1e-6);
+}
+
 }  // namespace

@@ -1,10 +1,15 @@
 #include "cutting/ui/scan/scan_cut_dialog.h"
 
+#include <ranges>
+
 #include "cutting/models/cutter.h"
 #include "cutting/models/user_cutters.h"
 #include "cutting/ui/scan/photo_file.h"
+#include "document/objects/seen.h"
 #include "document/pages/page.h"
 #include "document/pictures/image_object.h"
+#include "geometry/plane.h"
+#include "imaging/codecs/jpeg_image.h"
 #include "ui/dialogs/message_box.h"
 #include "ui/theme.h"
 #include "workspace/length_fields.h"
@@ -41,6 +46,43 @@ void OnScanToCut(Workspace& workspace) {
 }
 
 const CommandRows kCommands{{.code = 'mS2C', .run = OnScanToCut}};
+
+/// Dots per inch: as many as the photo has between the corners, for it may be traced.
+double GetResolution(const PhotoCorners& corners, Point inches) {
+  constexpr double kFewest = 72, kMost = 300, kMostPixels = 16e6;
+  double pixels = 0;
+  for (size_t i = 0; i < corners.size(); ++i)
+    pixels += Cross(corners[i], corners[(i + 1) % corners.size()]) / 2;
+  const double area = inches.x * inches.y;
+  return std::clamp(std::floor(std::sqrt(std::clamp(pixels, 0., kMostPixels) / area)), kFewest,
+                    kMost);
+}
+
+bool HoldsPictureAt(const JOV_VektObject& object, const JOV_Rect<double>& place) {
+  bool holds = false;
+  VisitSeen(object, kCollectVisible | kWithPictures, [&](const auto& seen) {
+    holds |= AsImage(seen.leaf) && seen.area.GetBounds(seen.leaf).Touches(place);
+  });
+  return holds;
+}
+
+const JOV_VektObject* FindTopPicture(const JOV_VektObject& layer, const JOV_Rect<double>& place) {
+  const JOV_VektObject* found = nullptr;
+  for (const auto& child : layer.GetChildren() | std::views::reverse)
+    if (!found)
+      found = child->IsLayer()                ? FindTopPicture(*child, place)
+              : HoldsPictureAt(*child, place) ? child.get()
+                                              : nullptr;
+  return found;
+}
+
+/// Above the pictures there, as an earlier photo, and below the lines that were drawn on them.
+void AddPhoto(JOV_VektPage& page, std::unique_ptr<JOV_VektObject> photo) {
+  const JOV_VektObject* covered = FindTopPicture(page.GetRoot(), photo->GetBounds());
+  JOV_VektObject& parent = covered ? *covered->GetParent() : page.GetRoot();
+  photo->SetLayerColorRecursive(page.NextLayerColor());
+  parent.InsertChild(std::move(photo), covered ? covered->GetIndexInParent() + 1 : 0);
+}
 
 }  // namespace
 
@@ -136,7 +178,8 @@ void JOV_VektScanCutDialog::OnEditEnd(long) {
 bool JOV_VektScanCutDialog::RectifyPhoto() {
   OnEditEnd(0);
   m_ptCorners = m_controlPreview.GetPoints();
-  m_Rectified = WarpScanCutImage(m_Photo, {m_ptCorners, m_Size.x, m_Size.y});
+  m_Rectified = WarpScanCutImage(
+      m_Photo, {m_ptCorners, m_Size.x, m_Size.y, GetResolution(m_ptCorners, m_Size)});
   if (m_Rectified.IsEmpty())
     JOV_MessageBox(this, kScanToCut,
                    AreSheetCorners(m_ptCorners) ? kImpossibleSize : kCrossedCorners);
@@ -167,13 +210,18 @@ bool JOV_VektScanCutDialog::UpdateData() {
 
 void JOV_VektScanCutDialog::AddToPage(const PhotoCorners& marks) {
   auto picture = std::make_unique<JOV_VektObjectImage>();
-  picture->SetBitmap(m_Rectified);
+  picture->SetPicture(JOV_VektPicture::FromData(
+      JOV_ImageJpg::WriteJpegMemory(m_Rectified, {.nQuality = 90,
+                                                  .nResolutionX = m_Rectified.GetResolutionX(),
+                                                  .nResolutionY = m_Rectified.GetResolutionY()})));
   picture->ScaleBy(m_Size.x / picture->GetSize().x, m_Size.y / picture->GetSize().y);
   picture->SetLocked(true);  // the marks don't follow it
 
   UndoScope step(m_Workspace, kScanToCut);
-  m_Workspace.AddObjectToPage(std::move(picture));
-  JOV_VektRegistrationArea& area = m_Workspace.GetCurrentPage()->GetRegistration();
+  JOV_VektPage& page = *m_Workspace.GetCurrentPage();
+  AddPhoto(page, std::move(picture));
+  page.ClearSelection();
+  JOV_VektRegistrationArea& area = page.GetRegistration();
   area = {area.kCorners, {}, marks[0], marks[1], marks[2], marks[3], {0, 0, m_Size.x, m_Size.y}};
   area.rect = area.GetBounds();
   step.Commit();
