@@ -426,7 +426,7 @@ TEST_F(LibraryWindowTest, ATemplateComesInItsTrueSize) {
   ASSERT_TRUE(workspace.Run('mCnv'));
   const JOV_VektObjectCanvas* canvas = Page().GetCanvasObject();
   ASSERT_TRUE(canvas && Page().IsCanvasVisible());
-  EXPECT_EQ(canvas->GetSettings().angle, 90);
+  EXPECT_EQ(canvas->GetSettings().angle, 270) << "which counts to the left";
   EXPECT_EQ(canvas->GetName(), "Card");
   EXPECT_NEAR(canvas->GetSize().x, 7, 1e-6);
   EXPECT_NEAR(canvas->GetCenter().y, Data().GetMatSizeOriented().y / 2, 1e-6);

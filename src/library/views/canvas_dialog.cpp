@@ -28,6 +28,9 @@ enum Texts : unsigned {
 
 constexpr double kSmallestSide = 0.1;
 
+/// Templates count their angle to the left, and fields to the right.
+double TurnRound(double angle) { return std::fmod(360 - angle, 360); }
+
 /// Along the template's own axes, however it is turned.
 void Flip(JOV_VektObjectCanvas& canvas, bool bHorizontal) {
   JOV_VektCanvasSettings upright = canvas.GetSettings();
@@ -88,8 +91,8 @@ void Dialog::InitControls() {
   m_Workspace.Notify(Workspace::kObjects);
 }
 
-PlacementFields::Values Dialog::GetValues() {
-  return {m_Settings.x, m_Settings.y, m_Settings.width, m_Settings.height, m_Settings.angle};
+PlacementFields::Values Dialog::GetValues(double& angle) {
+  return {m_Settings.x, m_Settings.y, m_Settings.width, m_Settings.height, angle};
 }
 
 void Dialog::UpdateControls() {
@@ -104,7 +107,8 @@ void Dialog::UpdateControls() {
   const long size = fill(m_Size, m_Template.sizes, m_Settings.sizeName);
   if (GetCanvas() && size == m_Size.GetCount()) m_Size.AddStringById(kCustomSize);
   m_Size.SetCurSel(size);
-  m_Fields.Show(GetValues());
+  double angle = TurnRound(m_Settings.angle);
+  m_Fields.Show(GetValues(angle));
   m_Fields.keepRatio.SetCheck(m_Settings.keepRatio);
   m_FlipH.SetCheck(m_Settings.flipHorizontal);
   m_FlipV.SetCheck(m_Settings.flipVertical);
@@ -230,7 +234,9 @@ bool Dialog::OnCommand(long id) {
 }
 
 void Dialog::OnEditEnd(long id) {
-  m_Fields.Read(id, GetValues());
+  double angle = TurnRound(m_Settings.angle);
+  m_Fields.Read(id, GetValues(angle));
+  if (id == 'eAng') m_Settings.angle = TurnRound(angle);
   if (id == 'eWid' || id == 'eHei') m_Settings.sizeName.Clear();
   Apply();
 }

@@ -24,7 +24,7 @@ class JOV_VektMyCanvasDialog : public JOV_Dialog {
   void UpdateControls() override;
   bool OnCommand(long id) override;
   void OnEditEnd(long id) override;
-  PlacementFields::Values GetValues();
+  PlacementFields::Values GetValues(double& angle);
   JOV_VektObjectCanvas* GetCanvas() const;
   /// Puts the view on the page in the size of its file; with the flips of the one before, as the
   /// same template's are. Null when it can't be read.
