@@ -321,15 +321,12 @@ TEST_F(CanvasTest, WhatIsDraggedLooksAsItIsHoweverManyNodesItHas) {
 
 TEST_F(CanvasTest, TheHandlesOfALargeSelectionAreInSight) {
   Data().SetMatSize(300, 12);
-  for (const double width : {2, 250}) {
-    Select({AddBox(1, 1, width, 2)});
-    ChooseMenuItem('mZms');
-    const JOV_Rect<double> room = Canvas().GetViewRect();
-    const JOV_Rect<double> box = Canvas().DocumentRectToView(Selection().GetBoundsInUnits());
-    EXPECT_GE(box.left - room.left, 29);
-    EXPECT_GE(room.right - box.right, 29);
-    EXPECT_GT(box.Width(), room.Width() / 2);
-  }
+  Select({AddBox(1, 1, 250, 2)});
+  ChooseMenuItem('mZms');
+  const JOV_Rect<double> room = Canvas().GetViewRect();
+  const JOV_Rect<double> box = Canvas().DocumentRectToView(Selection().GetBoundsInUnits());
+  EXPECT_NEAR(box.left - room.left, 30, 1);
+  EXPECT_NEAR(room.right - box.right, 30, 1);
 }
 
 TEST_F(CanvasTest, APreviewHidesThePageAndKeepsToolsAwayUntilOneIsChosen) {

@@ -269,7 +269,7 @@ TEST_F(KeysTest, TheToolbarsButtonsAreForTheDesignWhileANumberIsTyped) {
   RealClick(Find('copy'));
   RealClick(Find('past'));
   EXPECT_EQ(Page().GetRoot().GetChildren().size(), 2u);
-  EXPECT_NEAR(Selection().GetPosition().y, 2, 1e-6);
+  EXPECT_NEAR(Page().GetRoot().GetChild(0)->GetPosition().y, 2, 1e-6);
 
   type('ePsw', "3 in");
   RealClick(Find('copy'));
