@@ -4,6 +4,7 @@
 #include <unordered_map>
 
 #include "cutting/job/job.h"
+#include "document/appearance/same_look.h"
 #include "document/drawing/painting.h"
 #include "foundation/move_before.h"
 
@@ -22,9 +23,9 @@ CUT_COLOR Classify(const JOV_VektObject& object, bool bStrokeColors) {
 
 bool HaveOneColor(const JOV_VektObject& first, const JOV_VektObject& second, bool bStrokeColors) {
   const CUT_COLOR a = Classify(first, bStrokeColors), b = Classify(second, bStrokeColors);
-  if (a.nKind != b.nKind || a.Color != b.Color) return false;
+  if (a.nKind != b.nKind || !IsSameLook(a.Color, b.Color)) return false;
   const JOV_VektAppearance &look = first.GetAppearance(), &other = second.GetAppearance();
-  if (a.nKind == CUT_COLOR::kGradient) return look.gradient == other.gradient;
+  if (a.nKind == CUT_COLOR::kGradient) return IsSameLook(look.gradient, other.gradient);
   return a.nKind != CUT_COLOR::kPattern || look.pattern == other.pattern;
 }
 

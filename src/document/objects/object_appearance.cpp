@@ -3,6 +3,7 @@
 #include <functional>
 
 #include "document/appearance/line_styles.h"
+#include "document/appearance/same_look.h"
 #include "document/objects/artwork.h"
 #include "document/objects/object.h"
 #include "document/pictures/pattern_fill.h"
@@ -12,10 +13,6 @@
 
 namespace {
 
-template <class T>
-bool IsSameLook(const T& a, const T& b) {
-  return a == b;
-}
 bool IsSameLook(const JOV_VektCutMaterialPreset& a, const JOV_VektCutMaterialPreset& b) {
   return a.IsSameNameAndKind(b);
 }

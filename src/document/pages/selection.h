@@ -3,6 +3,7 @@
 #include <functional>
 #include <unordered_set>
 
+#include "document/appearance/same_look.h"
 #include "document/objects/artwork.h"
 
 class JOV_VektPage;
@@ -58,7 +59,7 @@ class JOV_VektSelection {
   void KeepSame(Common (JOV_VektObject::*get)(T&) const, const std::type_identity_t<T>& wanted) {
     Keep([&](const JOV_VektObject& object) {
       T value{};
-      return (object.*get)(value) == Common::kSame && value == wanted;
+      return (object.*get)(value) == Common::kSame && IsSameLook(value, wanted);
     });
   }
   void KeepWithoutImages();
@@ -109,7 +110,7 @@ class JOV_VektSelection {
       const Common answer = (object->*get)(own);
       if (answer == Common::kNone) continue;
       if (common == Common::kNone) value = own;
-      common = answer == Common::kSame && (common == Common::kNone || own == value)
+      common = answer == Common::kSame && (common == Common::kNone || IsSameLook(own, value))
                    ? Common::kSame
                    : Common::kMixed;
       if (common == Common::kMixed) break;

@@ -113,7 +113,9 @@ void ReadLines(const Weeded& weeded, WeedSettings& settings) {
 void CutWithArtwork(JOV_VektObject& lines, Sources artwork, bool bStrokeColors) {
   const auto getSheet = [bStrokeColors](const JOV_VektObject& leaf) {
     const JOV_VektAppearance& look = leaf.GetAppearance();
-    return std::tuple(GetCutColor(leaf, bStrokeColors), look.tool, look.materialPreset);
+    const std::optional<JOV_Color> color = GetCutColor(leaf, bStrokeColors);
+    return std::tuple(color ? std::optional(color->GetPacked()) : std::nullopt, look.tool,
+                      look.materialPreset);
   };
   const SeenLeaves leaves = GetSeenLeaves(artwork, kCollectVisible | kWithCutFrames);
   ObjectList cut;
@@ -128,7 +130,7 @@ void CutWithArtwork(JOV_VektObject& lines, Sources artwork, bool bStrokeColors) 
     lines.SetCutDrawType(CutDrawType::kColorLayerCut);
     return;
   }
-  lines.SetStrokeColor(*color);
+  lines.SetStrokeColor(JOV_Color(*color));
   lines.SetCutMaterialPreset(cut[0]->GetCutMaterialPreset());
   if (std::ranges::none_of(cut, &JOV_VektObject::IsPrinted))
     lines.SetCutDrawType(CutDrawType::kPrintCutCut);

@@ -144,6 +144,23 @@ TEST_F(CutJobs, GoByColourInTheUsersOrderEachWithTheKeys) {
   EXPECT_EQ(jobs.CountJobSteps(), 2u);
 }
 
+TEST_F(CutJobs, WhatLooksAlikeIsOneColour) {
+  JOV_Color inks;
+  inks.SetColorMode(JOV_Color::kCmyk);
+  inks.SetCMYK(0, 0.5, 1, 0);
+  AddSquare(1, 1, 1).SetFillColor(inks);
+  AddSquare(3, 1, 1).SetFillColor(JOV_Color(inks.GetPacked()));
+  for (const double x : {5.0, 7.0}) {
+    const JOV_VektGradient gradient;
+    const JOV_Rect<double> box(x * 96, 96, x * 96 + 96, 192);
+    JOV_VektObject& square = AddSquare(x, 1, 1);
+    square.SetGradient(&gradient, &box);
+    square.SetFillType(FillType::kGradient);
+  }
+  Prepare();
+  EXPECT_EQ(Build({.bByColor = true}).size(), 2u);
+}
+
 TEST_F(CutJobs, OfEachColourFinishItsSheetInOneGo) {
   AddLine(7, 2, 1, kBlack);  // the first of a colour may be a line
   AddSquare(1, 1, 3);
