@@ -338,6 +338,20 @@ TEST_F(SideBar, GivesOneGradientToAllAndKeepsItsStopsInOrder) {
     EXPECT_NEAR(b->GetAppearance().gradient->GetPoints().end.x,
                 liesApart ? Selection().GetBounds().right : 96, 1e-6);
   }
+
+  // New colours come along the line that was dragged, but for one that lies elsewhere.
+  for (const double end : {5.0, 50.0}) {
+    Selection().Set(&Object::SetGradientGeometry, 2.0, 1.0, end, 2.0);
+    const JOV_Color first = b->GetAppearance().gradient->GetStops()[0].color;
+    Later([this] {
+      ClickOn('bRev');
+      ClickOn('ok  ');
+    });
+    ClickOn('bFco');
+    EXPECT_EQ(b->GetAppearance().gradient->GetStops()[2].color, first);
+    EXPECT_NEAR(b->GetAppearance().gradient->GetPoints().end.x,
+                end == 5 ? 480 : Selection().GetBounds().right, 1e-6);
+  }
 }
 
 TEST_F(SideBar, GivesEachAWholeGradientBesideOneThatHasItsOwn) {

@@ -13,6 +13,7 @@
 #include "editing/text/ground.h"
 #include "editing/tools/drawing/new_shape.h"
 #include "foundation/number_text.h"
+#include "geometry/plane.h"
 #include "ui/controls/measure_edit_box.h"
 #include "ui/controls/value_controls.h"
 #include "ui/dialogs/file_dialog.h"
@@ -75,9 +76,14 @@ JOV_String Describe(const JOV_VektStrokeDash& style) {
   return text;
 }
 
-/// Wherever they lie.
-bool HaveSameColors(const JOV_VektGradient* a, const JOV_VektGradient* b) {
-  return a && b && a->GetKind() == b->GetKind() && a->GetStops() == b->GetStops();
+/// Or a little beyond, where a drag across a shape begins and ends. Of one that spans other shapes,
+/// too, some colours wouldn't be seen.
+bool LiesWithin(const JOV_VektGradient& gradient, const JOV_Rect<double>& box) {
+  const JOV_VektGradient::Points& points = gradient.GetPoints();
+  const JOV_Rect<double> near = Grown(box, std::max(box.Width(), box.Height()) / 5);
+  return near.Contains(points.start) &&
+         near.Contains(gradient.GetKind() == JOV_VektGradient::kLinear ? points.end
+                                                                       : points.endRadius);
 }
 
 /// The fill and the stroke of the selected objects; without any, of those that are drawn next.
@@ -122,7 +128,6 @@ class JOV_VektPropertiesSectionUI4Appearance : public JOV_VektPropertiesSectionU
         if (leaf.GetKind() != Object::kImage) visit(leaf);
       });
   }
-  bool HaveOneGradient(const JOV_VektGradient* gradient) const;
 
   void InitOpacity(Opacity& opacity, unsigned textId);
   void ShowFill();
@@ -196,14 +201,6 @@ void AppearanceSection::UpdateControls() {
   ShowLineStyle();
 }
 
-bool AppearanceSection::HaveOneGradient(const JOV_VektGradient* gradient) const {
-  bool same = true;
-  VisitSelected([&](const Object& leaf) {
-    same = same && HaveSameColors(leaf.GetAppearance().gradient.Get(), gradient);
-  });
-  return same;
-}
-
 void AppearanceSection::ShowFill() {
   const auto type = Get(&Object::GetFillType, &Look::fillType);
   ShowChoice(m_FillType, long(FillType::kMixed), ToChoice(type));
@@ -221,7 +218,7 @@ void AppearanceSection::ShowFill() {
     look.pattern = pattern.value_or(nullptr);
   } else if (type == FillType::kGradient) {
     look.gradient = GetFirst(&Object::GetGradient, &Look::gradient);
-    same = HaveOneGradient(look.gradient.Get());
+    same = Get(&Object::GetGradient, &Look::gradient).has_value();
   }
   m_Fill.SetLook(same ? std::optional(look) : std::nullopt);
   m_Fill.Enable(type.has_value());
@@ -418,15 +415,27 @@ void AppearanceSection::EditGradient() {
   JOV_VektGradientDialog dialog(first.Get());
   if (!dialog.Run(this)) return;
   const JOV_VektGradient gradient = dialog.GetGradient();
-  // Just looking at a gradient leaves it where the user has dragged it, if it is one for all.
+  GetDefaults().gradient = gradient;
   bool isSpread = true;
   VisitSelected([&](const Object& leaf) {
     const JOV_VektGradient* own = leaf.GetAppearance().gradient.Get();
     isSpread = isSpread && own && first && own->GetPoints() == first->GetPoints();
   });
-  if (!isSpread || !HaveOneGradient(&gradient))
-    Change(kGradientStep, [&](JOV_VektSelection& all) { all.SetGradient(&gradient, true); });
-  GetDefaults().gradient = gradient;
+  const auto common = GetCommon(&Object::GetGradient);
+  if (isSpread && common && IsSameLook(*common, Boxed(gradient))) return;
+  // New colours come where the user has dragged the old ones, if that is one place for all.
+  Change(kGradientStep, [&](JOV_VektSelection& all) {
+    if (!isSpread || !first || gradient.GetKind() != first->GetKind() ||
+        !LiesWithin(*first, all.GetBounds()))
+      return all.SetGradient(&gradient, true);
+    VisitSelected([&gradient](Object& leaf) {
+      const JOV_VektGradient& own = *leaf.GetAppearance().gradient;
+      JOV_VektGradient next = gradient;
+      next.SetPoints(own.GetPlacedPoints());
+      next.SetTransform(own.GetTransform());
+      leaf.SetGradient(&next);
+    });
+  });
 }
 
 void AppearanceSection::ChoosePen() {
