@@ -4,6 +4,7 @@
 #include <random>
 
 #include "app/tools/page_state.h"
+#include "document/appearance/line_styles.h"
 #include "document/objects/folder.h"
 #include "document/text/text_on_path.h"
 #include "editing/text/text_defaults.h"
@@ -1521,6 +1522,27 @@ TEST_F(ToolTest, EyedropperAndGradientChangeTheSelectionsLook) {
   EXPECT_EQ(At(1).GetAppearance().gradient->GetPoints().end, Point(4, 2) * k);
   Undo();
   EXPECT_EQ(History().GetUndoName(), JOV_String(4091));
+}
+
+TEST_F(ToolTest, TheEyedropperTakesDashesWhereTheyHideNoFill) {
+  const JOV_VektStrokeDash dashes = GetLineStyles().GetStyles().at(1);
+  AddBox(1, 1, 1, 1)->SetDashSettings(&dashes);
+  AddBox(3, 1, 1, 1)->SetFillType(FillType::kNone);
+  AddBox(5, 1, 1, 1)->SetFillType(FillType::kColor);
+  AddBox(7, 1, 1, 1);
+  for (int i = 0; i < 4; ++i) At(i).SetStrokeType(StrokeType::kColor);
+  Select({&At(1), &At(2)});
+  ChooseTool(ToolId::kEyeDropper);
+  settings.dropper_sample = 2;
+  ClickAt({1, 1.02});
+  ASSERT_TRUE(At(1).GetDashSettings());
+  EXPECT_TRUE(At(1).GetDashSettings()->Equals(dashes));
+  EXPECT_FALSE(At(2).GetDashSettings());
+  ClickAt({7, 1.02});
+  EXPECT_TRUE(At(1).GetDashSettings()) << "a solid line leaves dashes alone";
+  settings.dropper_sample = 0;
+  ClickAt({1, 1.02});
+  EXPECT_TRUE(At(2).GetDashSettings()) << "it looks like the first box now";
 }
 
 TEST_F(ToolTest, ZoomHandAndRulerOnlyLook) {

@@ -8,6 +8,7 @@
 #include "document/pages/page.h"
 #include "editing/text/ground.h"
 #include "editing/tools/drag_tool.h"
+#include "editing/tools/drawing/new_shape.h"
 #include "geometry/units.h"
 #include "workspace/tools/footer_section.h"
 #include "workspace/tools/tool_table.h"
@@ -67,6 +68,7 @@ class JOV_VektToolUI_EyeDropper : public DragTool {
   }
 
   std::optional<JOV_VektAppearance> m_Sample;
+  Boxed<JOV_VektStrokeDash> m_Dashes;  // of its stroke
   bool m_bFromPicture = false;
 };
 
@@ -75,6 +77,8 @@ void JOV_VektToolUI_EyeDropper::Track(ToolDrag& drag, const ToolMouse& mouse) {
   const Point point = mouse.point * kDocumentUnitsPerInch;
   const JOV_VektObject* leaf = FindLeafAt(GetPage().GetRoot(), point, 3 / m_Canvas.GetZoom());
   m_Sample = leaf ? std::optional(leaf->GetAppearance()) : std::nullopt;
+  const JOV_VektStrokeDash* dashes = leaf && leaf->HasStroke() ? GetLineDash(*leaf) : nullptr;
+  m_Dashes = dashes ? Boxed(*dashes) : nullptr;
   m_bFromPicture = leaf && leaf->GetKind() == JOV_VektObject::kImage;
   if (!m_bFromPicture) return;
   m_Sample.emplace();
@@ -86,7 +90,13 @@ void JOV_VektToolUI_EyeDropper::Finish(const ToolDrag&) {
   UndoScope step(m_Workspace, kStep);
   for (JOV_VektObject* object : GetPage().GetSelection().GetObjects()) {
     if (TakesFill()) m_Sample->ApplyFillTo(*object);
-    if (TakesStroke()) m_Sample->ApplyStrokeTo(*object);
+    if (!TakesStroke()) continue;
+    m_Sample->ApplyStrokeTo(*object);
+    // Dashes would hide a fill of the shape's own.
+    if (m_Dashes)
+      VisitLooks(*object, [this](JOV_VektObject& leaf) {
+        if (TakesFill() || !leaf.HasFill()) leaf.SetDashSettings(m_Dashes.Get());
+      });
   }
   step.Commit();
 
@@ -101,6 +111,8 @@ void JOV_VektToolUI_EyeDropper::Finish(const ToolDrag&) {
     defaults.strokeType = m_Sample->strokeType;
     defaults.strokeColor = m_Sample->strokeColor;
     defaults.pen = m_Sample->pen;
+    if (m_Dashes && (TakesFill() || defaults.fillType == FillType::kNone))
+      GetDefaultLineStyle(m_Workspace) = *m_Dashes;
   }
   IsNewLookChosen(m_Workspace) = GetPage().GetSelection().IsEmpty();
   m_Workspace.Notify(Workspace::kSettings);
