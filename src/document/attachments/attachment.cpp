@@ -78,12 +78,15 @@ const JOV_VektPathList& JOV_VektObject::GetOutputPathList() const {
     object.m_pAttached = std::make_unique<DerivedPaths>(object.GetFullTransform().Inverse());
     return &object.m_pAttached->paths;
   };
-  if (GetRhinestoneSettings() && m_pParent && m_pParent->IsTextGroup()) {
-    // The text's own list stays empty. As long as it has one, its letters' stones fit together.
-    if (getNewPaths(*m_pParent))
-      for (const auto& letter : m_pParent->m_vChildren)
-        if (letter->GetRhinestoneSettings()) letter->m_pAttached = nullptr;
-    if (!m_pAttached) LayStonesOfText(*m_pParent, getNewPaths);
+  if (const auto* holder = GetRhinestoneSettings() ? GetHolderOfStones(*this) : nullptr) {
+    // The holder's own list stays empty. As long as it has one, its letters' stones fit together.
+    const bool isNew = getNewPaths(*holder);
+    if (isNew || !m_pAttached) {
+      const std::vector<const JOV_VektObject*> letters = GetLettersWithStones(*holder);
+      if (isNew)
+        for (const JOV_VektObject* letter : letters) letter->m_pAttached = nullptr;
+      LayStonesOfLetters(letters, getNewPaths);
+    }
   } else if (JOV_VektPathList* paths = getNewPaths(*this)) {
     if (!BuildAttachment(*this, *m_Properties.attachment, *paths)) paths->Clear();
     // What no bar or line meets, as the dot of an i, isn't lost: its outline stands for them.

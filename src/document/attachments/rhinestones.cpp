@@ -1,11 +1,14 @@
 #include "document/attachments/rhinestones.h"
 
 #include <cmath>
+#include <map>
 
 #include "document/attachments/attachment.h"
 #include "document/attachments/stone_list.h"
 #include "document/drawing/draw_flags.h"
 #include "document/drawing/painting.h"
+#include "document/drawing/pixel_grid.h"
+#include "document/objects/artwork.h"
 #include "document/operations/results.h"
 #include "document/paths/path_polygons.h"
 #include "geometry/lines.h"
@@ -224,19 +227,37 @@ bool BuildAttachment(const JOV_VektObject& object, const JOV_VektRhinestoneSetti
   return LayStones(object, settings, nullptr, paths);
 }
 
-void LayStonesOfText(const JOV_VektObject& text,
-                     const std::function<JOV_VektPathList*(const JOV_VektObject&)>& getNewPaths) {
+const JOV_VektObject* GetHolderOfStones(const JOV_VektObject& leaf) {
+  const JOV_VektObject* text =
+      leaf.GetKind() == JOV_VektObject::kGlyph ? leaf.GetParent() : nullptr;
+  if (!text || !text->IsTextGroup()) return nullptr;
+  const JOV_VektObject* around = text->GetParent();
+  const bool isOneLetter = text->GetChildren().size() == 1 && around && !GetClipFrame(*around);
+  return isOneLetter ? around : text;
+}
+
+std::vector<const JOV_VektObject*> GetLettersWithStones(const JOV_VektObject& holder) {
+  std::vector<const JOV_VektObject*> letters;
+  for (const auto& child : holder.GetChildren()) {
+    const bool isOneLetter = child->IsTextGroup() && child->GetChildren().size() == 1;
+    const JOV_VektObject& letter = isOneLetter ? *child->GetChild(0) : *child;
+    if (letter.GetKind() == JOV_VektObject::kGlyph && letter.GetRhinestoneSettings())
+      letters.push_back(&letter);
+  }
+  return letters;
+}
+
+void LayStonesOfLetters(
+    const std::vector<const JOV_VektObject*>& letters,
+    const std::function<JOV_VektPathList*(const JOV_VektObject&)>& getNewPaths) {
   double widest = 0;
-  for (const auto& letter : text.GetChildren())
-    if (const auto* settings = letter->GetRhinestoneSettings())
-      widest = std::max(widest, settings->GetPitch());
+  for (const JOV_VektObject* letter : letters)
+    widest = std::max(widest, letter->GetRhinestoneSettings()->GetPitch());
   Stones earlier(widest);
-  for (const auto& letter : text.GetChildren()) {
-    const JOV_VektRhinestoneSettings* settings = letter->GetRhinestoneSettings();
-    if (!settings) continue;
+  for (const JOV_VektObject* letter : letters) {
     if (JOV_VektPathList* paths = getNewPaths(*letter))
-      LayStones(*letter, *settings, &earlier, *paths);
-    if (!letter->IsVisible()) continue;
+      LayStones(*letter, *letter->GetRhinestoneSettings(), &earlier, *paths);
+    if (!letter->IsVisible() || !letter->GetParent()->IsVisible()) continue;
     for (const JOV_Rect<double>& box : GetStoneBoxes(*letter)) earlier.Put(box.Center());
   }
 }
@@ -300,20 +321,40 @@ void DrawStones(JOV_GfxContext2d& context, const JOV_VektObject& object, unsigne
 
   // The corners of a square stone have to fit into the round hole.
   const double share = kind && kind->GetName() == "Stone Sq.svg" ? std::sqrt(0.5) : 1;
-  constexpr double kFewestPixelsForFacets = 5;
-  const JOV_Rect<double> reach = context.GetReach();
-  for (const JOV_Rect<double>& box : GetStoneBoxes(object, ClipArea::Around(object))) {
-    if (!box.Touches(reach)) continue;
-    const auto [x, y] = box.Center();
-    const double radius = box.Width() / 2, half = radius * share;
-    if (picture && box.Width() * context.GetZoomFactor() >= kFewestPixelsForFacets) {
-      picture->DrawScaled(context, {x - half, y - half, x + half, y + half},
+  const auto drawOne = [&](JOV_GfxContext2d& target, const JOV_Rect<double>& hole) {
+    constexpr double kFewestPixelsForFacets = 5;
+    const auto [x, y] = hole.Center();
+    const double radius = hole.Width() / 2, half = radius * share;
+    if (picture && hole.Width() * target.GetZoomFactor() >= kFewestPixelsForFacets) {
+      picture->DrawScaled(target, {x - half, y - half, x + half, y + half},
                           kDrawFill | (flags & kDrawLuminance));
     } else {
-      context.AddCircle(x, y, radius);
-      context.SetColorRGBA(Tint(JOV_Color::kMidGrey, color), 1);
-      context.Fill();
+      target.AddCircle(x, y, radius);
+      target.SetColorRGBA(Tint(JOV_Color::kMidGrey, color), 1);
+      target.Fill();
     }
+  };
+
+  constexpr double kLargestCopy = 64;
+  const JOV_Rect<double> reach = context.GetReach();
+  const std::optional<PixelGrid> grid =
+      flags & kDrawLuminance ? std::nullopt : PixelGrid::Of(context);
+  std::map<std::array<double, 3>, JOV_GfxContext2d> copies;  // by size and part of a pixel
+  for (const JOV_Rect<double>& box : GetStoneBoxes(object, ClipArea::Around(object))) {
+    if (!box.Touches(reach)) continue;
+    const double size = grid ? box.Width() * grid->GetZoom() : HUGE_VAL;
+    if (size > kLargestCopy) {
+      drawOne(context, box);
+      continue;
+    }
+    const auto [pixel, part] = grid->Find({box.left, box.top});
+    JOV_GfxContext2d& pixels = copies[{std::round(size * 4), part.x, part.y}];
+    if (!pixels.IsValid()) {
+      pixels.Create(long(size) + 3, long(size) + 3);
+      pixels.SetZoomFactor(context.GetZoomFactor() / grid->GetZoom());
+      drawOne(pixels, {part.x, part.y, part.x + size, part.y + size});
+    }
+    grid->Copy(pixels, pixel);
   }
 }
 

@@ -38,10 +38,15 @@ size_t GetStoneCount(const JOV_VektObject& object);
 void MoveStones(JOV_VektObject& shape, const JOV_VektRhinestoneSettings& settings,
                 const std::function<JOV_Point<double>(JOV_Point<double>)>& map);
 
+/// What holds the letters that lay their stones together: their text or, for those that are texts
+/// of their own, as an ungrouped one is left, what these lie in. Null for what is no letter.
+const JOV_VektObject* GetHolderOfStones(const JOV_VektObject& leaf);
+/// The letters in such a holder that have stones.
+std::vector<const JOV_VektObject*> GetLettersWithStones(const JOV_VektObject& holder);
 /// The stones of a letter keep clear of those of the letters before it. `getNewPaths` answers the
 /// list that is to take a letter's stones, or null for a letter that has them already.
-void LayStonesOfText(const JOV_VektObject& text,
-                     const std::function<JOV_VektPathList*(const JOV_VektObject&)>& getNewPaths);
+void LayStonesOfLetters(const std::vector<const JOV_VektObject*>& letters,
+                        const std::function<JOV_VektPathList*(const JOV_VektObject&)>& getNewPaths);
 /// A letter, such as a full stop, for whose stones the others have left no room: nothing is seen or
 /// cut of it.
 bool IsCrowdedOut(const JOV_VektObject& leaf);

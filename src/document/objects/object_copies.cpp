@@ -19,10 +19,14 @@ std::unique_ptr<JOV_VektObject> JOV_VektObject::CreateOutlineCopy() const {
 std::unique_ptr<JOV_VektObject> JOV_VektObject::Clone(bool keepId) const {
   std::unique_ptr<JOV_VektObject> copy = CopyTree(keepId);
   copy->MultiplyMatrix(GetParentTransform());
-  // Away from its text a letter would lay its stones differently.
-  if (m_nKind == kGlyph && GetRhinestoneSettings()) {
-    copy->m_pAttached = std::make_unique<DerivedPaths>(copy->GetFullTransform().Inverse());
-    copy->m_pAttached->paths.AppendCopies(GetOutputPathList());
+  // Away from those beside it a letter would lay its stones differently.
+  const bool isOneLetter = IsTextGroup() && m_vChildren.size() == 1;
+  const JOV_VektObject& letter = isOneLetter ? *m_vChildren[0] : *this;
+  if (letter.m_nKind == kGlyph && letter.GetRhinestoneSettings()) {
+    const JOV_VektObject& own = isOneLetter ? *copy->m_vChildren[0] : *copy;
+    for (const JOV_VektObject* object : {&std::as_const(*copy), &own})
+      object->m_pAttached = std::make_unique<DerivedPaths>(object->GetFullTransform().Inverse());
+    own.m_pAttached->paths.AppendCopies(letter.GetOutputPathList());
   }
   if (JOV_VektObjectRoot* root = copy->GetRoot())
     for (const auto& child : copy->m_vChildren) root->Register(*child);

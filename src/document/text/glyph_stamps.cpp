@@ -3,9 +3,8 @@
 #include <bit>
 #include <unordered_map>
 
-#include <cairo.h>
-
 #include "document/drawing/draw_flags.h"
+#include "document/drawing/pixel_grid.h"
 #include "document/objects/object_defaults.h"
 #include "document/text/glyph.h"
 #include "graphics/gfx_context2d.h"
@@ -16,7 +15,7 @@ using Point = JOV_Point<double>;
 
 constexpr unsigned kOnWorkspace = kDrawStroke | kDrawFill | kDrawFaded;
 constexpr size_t kLongText = 1000, kMostStamps = 4000;
-constexpr double kLargestSide = 64, kStepsInPixel = 4;
+constexpr double kLargestSide = 64;
 
 struct Stamp {
   JOV_GfxContext2d pixels;
@@ -72,13 +71,12 @@ uint64_t GetFingerprint(const JOV_VektObjectGlyph& glyph, const Matrix3x3& toPix
 
 bool DrawByStamp(const JOV_VektObjectGlyph& glyph, JOV_GfxContext2d& context, unsigned flags) {
   if (flags != kOnWorkspace || !glyph.GetParent() ||
-      glyph.GetParent()->GetChildren().size() < kLongText || !context.GetData() ||
-      glyph.GetOwnPaths().IsEmpty() || !IsPlain(glyph))
+      glyph.GetParent()->GetChildren().size() < kLongText || glyph.GetOwnPaths().IsEmpty() ||
+      !IsPlain(glyph))
     return false;
-  cairo_matrix_t view;
-  cairo_get_matrix(context.GetCairo(), &view);
-  if (view.xy != 0 || view.yx != 0 || view.xx != view.yy || view.xx <= 0) return false;
-  const double scale = context.GetScale(), zoom = view.xx * scale;
+  const std::optional<PixelGrid> grid = PixelGrid::Of(context);
+  if (!grid) return false;
+  const double scale = context.GetScale(), zoom = grid->GetZoom();
   const JOV_Rect<double> box = glyph.GetBounds();
   const JOV_VektAppearance& look = glyph.GetAppearance();
   const double stroke = look.strokeType == StrokeType::kNone ? 0 : look.strokeWidth * zoom + scale;
@@ -86,15 +84,11 @@ bool DrawByStamp(const JOV_VektObjectGlyph& glyph, JOV_GfxContext2d& context, un
   if (std::max(box.Width(), box.Height()) * zoom + 2 * margin > kLargestSide) return false;
 
   const Matrix3x3 full = glyph.GetFullTransform();
-  const Matrix3x3 toPixels =
-      full * Matrix3x3::Affine(zoom, 0, 0, zoom, view.x0 * scale, view.y0 * scale);
-  const Point place(std::round(toPixels.m31 * kStepsInPixel) / kStepsInPixel,
-                    std::round(toPixels.m32 * kStepsInPixel) / kStepsInPixel);
-  const Point pixel(std::floor(place.x), std::floor(place.y)), part = place - pixel;
+  const auto [pixel, part] = grid->Find({full.m31, full.m32});
 
   thread_local Stamps stamps;
   if (std::exchange(stamps.zoom, zoom) != zoom) stamps.byLook.clear();
-  const uint64_t key = GetFingerprint(glyph, toPixels, part);
+  const uint64_t key = GetFingerprint(glyph, full * Matrix3x3::Scale(zoom, zoom), part);
   if (stamps.byLook.size() >= kMostStamps && !stamps.byLook.contains(key)) return false;
   Stamp& stamp = stamps.byLook[key];
   if (!stamp.pixels.IsValid()) {
@@ -108,11 +102,6 @@ bool DrawByStamp(const JOV_VektObjectGlyph& glyph, JOV_GfxContext2d& context, un
     stamp.pixels.SetZoomFactor(context.GetZoomFactor());
     glyph.JOV_VektObject::Draw(stamp.pixels, flags);
   }
-  context.Save();
-  context.ResetOperator();
-  cairo_identity_matrix(context.GetCairo());
-  context.Zoom(1 / scale, 1 / scale);
-  stamp.pixels.BlitTo(context, pixel.x + stamp.corner.x, pixel.y + stamp.corner.y);
-  context.Restore();
+  grid->Copy(stamp.pixels, pixel + stamp.corner);
   return true;
 }

@@ -21,6 +21,7 @@ enum RhinestoneTexts {
   kStoneCount = 119005,
   kStonesOverlap = 119006,
   kColorsOverlap = 143200,
+  kLaidStonesOverlap = 151700,
 };
 using JOV_VektControlRhinestoneStonesScrollView = JOV_ControlScrollView;
 using Stones = JOV_VektRhinestoneStoneList;
@@ -142,7 +143,11 @@ class JOV_VektRhinestoneDialog : public AttachmentDialog<JOV_VektRhinestoneSetti
             *copy, ClipArea::Around(*GetSources()[i]));
     const JOV_String note = FormatString(kStoneCount, int(count));
     const double diameter = m_Settings.fStoneSize / 25.4 * kDocumentUnitsPerInch;
-    const unsigned advice = GetAdvice(*scene[0], diameter);
+    unsigned advice = GetAdvice(*scene[0], diameter);
+    // Shapes that have stones already would have these welded.
+    const auto hasStones = [](const JOV_VektObject* leaf) { return leaf->GetRhinestoneSettings(); };
+    if (advice == kStonesOverlap && std::ranges::any_of(GetLeaves(GetSources()), hasStones))
+      advice = kLaidStonesOverlap;
     SetNote(advice ? note.Std() + "\n" + JOV_String(advice).Std() : note.Std());
     FxDialog::ShowResult(std::move(scene), result);
   }

@@ -109,6 +109,20 @@ TEST_F(Attachments, TheStonesOfLettersThatTouchKeepClearOfEachOther) {
   }
 }
 
+TEST_F(Attachments, StonesOfLettersThatAreTextsOfTheirOwnKeepClearToo) {
+  const JOV_VektRhinestoneSettings settings;
+  for (int i = 0; i < 3; ++i) With(&Text("O", 2, 1), {settings}).Move(i * 1.1, 0);
+  Polygon seen = Centers(layer);
+  ASSERT_GT(seen.size(), 40u);
+  EXPECT_GE(Nearest(seen), settings.GetPitch() - 0.011);
+  EXPECT_TRUE(AreSame(Centers(*At(1).Clone()->Clone()), Centers(At(1))));
+  At(2).Move(-0.3, 0.1);
+  EXPECT_GE(Nearest(Centers(layer)), settings.GetPitch() - 0.011);
+  const size_t beside = Centers(At(2)).size();
+  At(1).SetVisible(false);
+  EXPECT_GT(Centers(At(2)).size(), beside);
+}
+
 TEST_F(Attachments, ALetterWithoutRoomForAStoneIsNotCutAsItsOutline) {
   With(&Text("..", 0.2, 1), {JOV_VektRhinestoneSettings{}});
   ASSERT_EQ(Centers(layer).size(), 1u);
