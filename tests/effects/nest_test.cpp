@@ -182,6 +182,7 @@ TEST_F(NestTest, PartsThatFillTheSheetWithoutRestAllFindRoom) {
                         {12 * k, k, 12, 12 * k},
                         {1.9 * k, 1.9 * k, 36, 12 * k, 0.1 * k},
                         {2 * k, 2 * k, 36, 12 * k, 0, 10},
+                        {k, 3.5 * k, 36, 12 * k},
                         {37.5 * mm, 37.5 * mm, 64, 300 * mm},
                         {58 * mm, 58 * mm, 25, 300 * mm, 2 * mm, 8 * mm}}) {
     layer.DeleteAllChildren();

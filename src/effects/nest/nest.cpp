@@ -158,7 +158,8 @@ void Move(const Part& part, const Matrix3x3& way, ObjectChange& change) {
   for (const Part& printed : part.printed) Move(printed, way, change);
 }
 
-/// The largest parts come first; then the best order so far is tried with some of them exchanged.
+/// The largest parts come first; then the best order so far is tried with some of them exchanged,
+/// and at last with all turned alike. Of many different parts that would take too long.
 JOV_VektNestPlacer::Arrangement FindBestOrder(std::vector<Part>& parts, JOV_VektNestPlacer& placer,
                                               const JOV_VektNestSettings& settings,
                                               const Cancel& cancel) {
@@ -168,18 +169,26 @@ JOV_VektNestPlacer::Arrangement FindBestOrder(std::vector<Part>& parts, JOV_Vekt
   const int64_t orders = std::min(settings.nPopulation, kPartsInAllOrders / int64_t(parts.size()));
   std::mt19937 random(settings.nSeed);
   JOV_VektNestPlacer::Arrangement best;
+  const auto tryOrder = [&](std::vector<Part> order, JOV_VektNestPlacer::Turn turn) {
+    std::vector<size_t> shapes;
+    for (const Part& part : order) shapes.push_back(part.shape);
+    JOV_VektNestPlacer::Arrangement arrangement = placer.PlaceParts(shapes, turn, cancel);
+    if (!best.positions.empty() && !(arrangement.fitness < best.fitness)) return;
+    best = std::move(arrangement);
+    parts = std::move(order);
+  };
   for (int64_t individual = 0; individual == 0 || individual < orders; ++individual) {
     std::vector<Part> order = parts;
     for (size_t i = 0; individual > 0 && i < order.size(); ++i)
       if (int64_t(random() % 100) < settings.nMutationRate)
         std::swap(order[i], order[random() % order.size()]);
-    std::vector<size_t> shapes;
-    for (const Part& part : order) shapes.push_back(part.shape);
-    JOV_VektNestPlacer::Arrangement arrangement = placer.PlaceParts(shapes, cancel);
-    if (individual > 0 && !(arrangement.fitness < best.fitness)) continue;
-    best = std::move(arrangement);
-    parts = std::move(order);
+    tryOrder(std::move(order), JOV_VektNestPlacer::kBest);
   }
+  const bool areAlike = std::ranges::all_of(
+      parts, [&parts](const Part& part) { return part.shape == parts[0].shape; });
+  if (areAlike || orders > 2)
+    for (const auto turn : {JOV_VektNestPlacer::kAcross, JOV_VektNestPlacer::kAlong})
+      tryOrder(parts, turn);
   return best;
 }
 

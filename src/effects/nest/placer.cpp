@@ -82,8 +82,8 @@ void JOV_VektNestPlacer::UpdateRoom(Room& room, size_t shape, int angle,
   }
 }
 
-auto JOV_VektNestPlacer::PlaceParts(const std::vector<size_t>& shapes, const Cancel& cancel)
-    -> Arrangement {
+auto JOV_VektNestPlacer::PlaceParts(const std::vector<size_t>& shapes, Turn turn,
+                                    const Cancel& cancel) -> Arrangement {
   constexpr int kMostAnglesThatFit = 8;
   constexpr size_t kMostCachedPairs = 100'000;
   Arrangement arrangement;
@@ -93,7 +93,7 @@ auto JOV_VektNestPlacer::PlaceParts(const std::vector<size_t>& shapes, const Can
   for (const size_t shape : shapes) {
     if (m_mapNfpCache.size() > kMostCachedPairs) m_mapNfpCache.clear();
     std::optional<Position>& best = arrangement.positions.emplace_back();
-    std::array<double, 3> bestRank;
+    std::array<double, 4> bestRank;
     Rect bestBox;
     int fitting = 0;
     for (const int angle : DrawAngles()) {
@@ -102,11 +102,12 @@ auto JOV_VektNestPlacer::PlaceParts(const std::vector<size_t>& shapes, const Can
       Room& room = entry->second;
       if (isNew) room = MakeRoom(shape, angle);
       UpdateRoom(room, shape, angle, placed, cancel);
+      const double length = AlongFeed(room.box, m_bFeedsDown, m_bFromEnd).Width();
       for (const Polygon& edge : room.places)
         for (const Point place : edge) {
           const Rect box = AlongFeed(room.box.Moved(place.x, place.y), m_bFeedsDown, m_bFromEnd);
           // In steps, so that rounding decides nothing.
-          std::array rank{GetScore(Unite(used, box)), box.right, box.bottom};
+          std::array rank{turn * length, GetScore(Unite(used, box)), box.right, box.bottom};
           for (double& value : rank) value = std::round(value * 4);
           if (best && !(rank < bestRank)) continue;
           best = {angle, place};
@@ -119,6 +120,7 @@ auto JOV_VektNestPlacer::PlaceParts(const std::vector<size_t>& shapes, const Can
     placed.push_back({shape, *best});
     used = Unite(used, bestBox);
   }
+  used.left = AlongFeed(polygons::GetBounds({m_Sheet}), m_bFeedsDown, m_bFromEnd).left;
   arrangement.fitness = {shapes.size() + m_vFixed.size() - placed.size(), GetScore(used)};
   return arrangement;
 }

@@ -15,7 +15,8 @@ class JOV_VektNestPlacer {
   };
   struct Arrangement {
     std::vector<std::optional<Position>> positions;  // as the parts were given
-    /// The less the better: parts that found no room, then the size of the box.
+    /// The less the better: parts that found no room, then the size of the box that they take of
+    /// the sheet, from the edge that goes in first.
     std::pair<size_t, double> fitness;
   };
 
@@ -29,7 +30,10 @@ class JOV_VektNestPlacer {
   /// Keeps the parts clear of a shape that stays where it is.
   void Occupy(size_t shape, JOV_Point<double> place) { m_vFixed.push_back({shape, {0, place}}); }
 
-  Arrangement PlaceParts(const std::vector<size_t>& shapes, const Cancel& cancel);
+  /// How each part is turned: as the box grows least, or so that it lies across the feed or along
+  /// it wherever there is room for that. Equal parts then lie in rows.
+  enum Turn : int { kBest = 0, kAcross = 1, kAlong = -1 };
+  Arrangement PlaceParts(const std::vector<size_t>& shapes, Turn turn, const Cancel& cancel);
 
  private:
   struct Placed {
