@@ -111,17 +111,24 @@ class MatPainter {
     });
   }
 
+  /// The design has to stand out: dark lines are the fainter the closer they lie together.
+  void StrokeGrid(uint32_t color, double distance, double alpha) {
+    const double contrast =
+        std::abs(JOV_Color(m_Colors.inner).GetLuminance() - JOV_Color(color).GetLuminance());
+    Stroke(color, std::min(alpha, std::max(distance / 75, 0.1) / contrast));
+  }
+
   void DrawMatGrid() {
     const double step = m_Mat.fGridSpacing * m_View.PixelsPerInch();
     if (!(step > 0) || m_Seen.IsEmpty()) return;
     const long parts = m_Mat.nGridSubdivisions;
     if (parts > 1 && step / double(parts) >= kNearestLines) {
       AddGridLines(step / double(parts), parts);
-      Stroke(m_Colors.minor, 0.5);  // the design has to stand out
+      StrokeGrid(m_Colors.minor, step / double(parts), 0.5);
     }
     if (step >= kNearestLines) AddGridLines(step, 0);
     AddFrame(m_Area);
-    Stroke(m_Colors.major, 0.6);
+    StrokeGrid(m_Colors.major, step, 0.6);
   }
 
   void DrawCakeCircles() {
