@@ -3,6 +3,7 @@
 #include "cutting/ui/form_rows.h"
 #include "cutting/ui/run/cut_session.h"
 #include "document/drawing/thumbnails.h"
+#include "document/objects/shape.h"
 #include "workspace/settings/app_settings.h"
 #include "workspace/workspace.h"
 
@@ -45,11 +46,17 @@ JOV_String GetColorName(const Group& group) {
 void DrawColorSwatch(const Group& group, JOV_GfxContext2d& context, const Box& cell) {
   if (group.nKind == Group::kColor) return context.FillRect(cell, group.Color);
   if (group.nKind != Group::kNoColor && !group.vObjects.empty()) {
-    // The middle of an object that has the pattern or the gradient.
-    const Box box = group.vObjects[0]->GetBounds();
+    // The middle of a picture, or what the gradient or the pattern makes of a square.
+    JOV_VektObject& object = *group.vObjects[0];
+    const Box box = object.GetBounds();
     const double half = std::min(box.Width(), box.Height()) / 4;
     const auto [x, y] = box.Center();
-    return DrawTileInRect({group.vObjects[0]}, {x - half, y - half, x + half, y + half}, context,
+    const Box square(x - half, y - half, x + half, y + half);
+    JOV_VektObjectShape filled;
+    filled.GetOwnPaths().AddRect(square);
+    filled.SetStrokeType(StrokeType::kNone);
+    object.GetAppearance().ApplyFillTo(filled);
+    return DrawTileInRect({group.nKind == Group::kImages ? &object : &filled}, square, context,
                           cell, 0);
   }
   context.MoveTo(cell.left, cell.top);
