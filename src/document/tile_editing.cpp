@@ -2,9 +2,11 @@
 
 #include <algorithm>
 #include <cmath>
-#include <functional>
 #include <iterator>
 #include <span>
+#include <utility>
+
+#include "geometry/plane.h"
 
 namespace {
 
@@ -17,16 +19,20 @@ using Design = JOV_VektTilingData::Design;
 using Place = JOV_Rect<double>;  // of a shape
 using Places = std::vector<Place>;
 
-/// The sides of a tile as a line sees them: across it, and along it.
-struct Axis {
-  Side low, high, start, end;
-  int64_t JOV_Point<int64_t>::*across;
+/// The sides of a rectangle as a line sees them: across it, and along it.
+template <class T>
+struct AxisOf {
+  T JOV_Rect<T>::*low, JOV_Rect<T>::*high, JOV_Rect<T>::*start, JOV_Rect<T>::*end;
+  T JOV_Point<T>::*across;
 };
+using Axis = AxisOf<int64_t>;
 
-constexpr Axis GetAxis(bool bHorizontal) {
-  return bHorizontal
-             ? Axis{&Box::top, &Box::bottom, &Box::left, &Box::right, &JOV_Point<int64_t>::y}
-             : Axis{&Box::left, &Box::right, &Box::top, &Box::bottom, &JOV_Point<int64_t>::x};
+template <class T = int64_t>
+constexpr AxisOf<T> GetAxis(bool bHorizontal) {
+  using Rect = JOV_Rect<T>;
+  using Point = JOV_Point<T>;
+  return bHorizontal ? AxisOf<T>{&Rect::top, &Rect::bottom, &Rect::left, &Rect::right, &Point::y}
+                     : AxisOf<T>{&Rect::left, &Rect::right, &Rect::top, &Rect::bottom, &Point::x};
 }
 
 /// Those that have this side on a line and overlap a stretch of it, in their order along it.
@@ -64,15 +70,17 @@ JOV_VektTilingSeam FindSeam(const Tiles& tiles, const Box& tile, bool bHorizonta
   }
 }
 
-constexpr struct {
-  Side edge, opposite;
-  double Place::*place;
-  int out;  // the way out of the tiles
-  unsigned axis;
-} kSides[] = {{&Box::left, &Box::right, &Place::left, -1, 1},
-              {&Box::right, &Box::left, &Place::right, 1, 1},
-              {&Box::top, &Box::bottom, &Place::top, -1, 2},
-              {&Box::bottom, &Box::top, &Place::bottom, 1, 2}};
+/// Has the tiles on both sides of a seam meet elsewhere. False if one would be gone.
+bool PutSeam(Tiles& tiles, const JOV_VektTilingSeam& seam, int64_t line) {
+  const Axis axis = GetAxis(seam.bHorizontal);
+  if (std::ranges::any_of(seam.vBefore,
+                          [&](size_t i) { return line <= tiles[i].rect.*axis.low; }) ||
+      std::ranges::any_of(seam.vAfter, [&](size_t i) { return line >= tiles[i].rect.*axis.high; }))
+    return false;
+  for (const size_t i : seam.vBefore) tiles[i].rect.*axis.high = line;
+  for (const size_t i : seam.vAfter) tiles[i].rect.*axis.low = line;
+  return true;
+}
 
 Place GetBounds(std::span<const Place> places) {
   Place all;
@@ -80,110 +88,266 @@ Place GetBounds(std::span<const Place> places) {
   return all;
 }
 
-/// Where something lies once the design has been scaled from one box to another.
-Place Follow(const Place& place, const Place& from, const Place& to) {
-  const auto getFactor = [](double old, double now) { return old < 1 || now < 1 ? 1 : now / old; };
-  const double x = getFactor(from.Width(), to.Width()), y = getFactor(from.Height(), to.Height());
-  return {to.left + (place.left - from.left) * x, to.top + (place.top - from.top) * y,
-          to.left + (place.right - from.left) * x, to.top + (place.bottom - from.top) * y};
+Places GetAll(const Design& design) {
+  Places all = design.outlines;
+  all.insert(all.end(), design.hidden.begin(), design.hidden.end());
+  return all;
 }
 
-/// What was cut in another size has to be cut anew.
-Tiles Follow(const Tiles& tiles, const Place& from, const Place& to) {
-  const bool bScaled =
-      std::abs(to.Width() - from.Width()) >= 1 || std::abs(to.Height() - from.Height()) >= 1;
-  Tiles followed;
-  for (const Tile& tile : tiles) {
-    const Place place = Follow(tile.rect, from, to);
-    const Box rect{std::llround(place.left), std::llround(place.top), std::llround(place.right),
-                   std::llround(place.bottom)};
-    if (!rect.IsEmpty()) followed.push_back({rect, tile.bActive || bScaled});
-  }
-  return followed;
+/// What was cut may be moved so far.
+constexpr double kNear = JOV_VektTilingData::kMargin;
+
+bool IsSameSize(const Place& a, const Place& b) {
+  return std::abs(a.Width() - b.Width()) < 0.5 && std::abs(a.Height() - b.Height()) < 0.5;
 }
 
-/// The shapes with a line across a side that would fit the mat. A frame around the design is cut
-/// wherever there are lines, unless it fits whole.
-Places FindCut(const Tiles& tiles, const Places& outlines, const Place& design,
-               JOV_Point<double> mat) {
-  Places cut;
-  std::ranges::copy_if(outlines, std::back_inserter(cut), [&](const Place& outline) {
-    const bool fitsX = outline.Width() <= mat.x, fitsY = outline.Height() <= mat.y;
-    if (!(fitsX && fitsY) && outline.Contains(design)) return false;
-    return std::ranges::any_of(tiles, [&](const Tile& tile) {
-      const std::optional<Place> room = GetRoomInTile(tile.rect, outline);
-      return room && ((fitsX && (room->left > outline.left || room->right < outline.right)) ||
-                      (fitsY && (room->top > outline.top || room->bottom < outline.bottom)));
-    });
-  });
-  return cut;
+/// By this, one of thousands of shapes is found at once: those in a row or a column differ in it.
+double GetOrder(const Place& place) { return place.left + 0.618 * place.top; }
+
+Places Sort(Places places) {
+  std::ranges::sort(places, {}, GetOrder);
+  return places;
 }
 
-/// Those that weren't there, but for what was moved within the margin. What was is sorted by its
-/// left sides.
-Places FindNew(const Places& outlines, const Places& known) {
-  constexpr double kNear = JOV_VektTilingData::kMargin;
-  const auto isNew = [&](const Place& outline) {
-    const auto isSame = [&outline](const Place& old) {
-      return std::abs(old.Width() - outline.Width()) < 0.5 &&
-             std::abs(old.Height() - outline.Height()) < 0.5 &&
-             std::abs(old.left - outline.left) < kNear && std::abs(old.top - outline.top) < kNear;
+/// Whether there is one of this size within reach.
+bool Has(const Places& sorted, const Place& place, double reach) {
+  const double order = GetOrder(place);
+  return std::any_of(std::ranges::lower_bound(sorted, order - 2 * reach, {}, GetOrder),
+                     std::ranges::upper_bound(sorted, order + 2 * reach, {}, GetOrder),
+                     [&](const Place& other) {
+                       return IsNear({place.left, place.top}, {other.left, other.top}, reach) &&
+                              IsSameSize(place, other);
+                     });
+}
+
+/// The way of a design from one box to another, after it was turned by 90°, flipped, or neither.
+struct Motion {
+  bool bTurned = false;
+  JOV_Point<double> factor{1, 1}, start{};
+  bool bAnother = false;  // what was cut of it doesn't fit
+
+  Motion(JOV_Point<double> way = {}) : start(way) {}
+  Motion(Place from, const Place& to, bool bTurned = false, bool bFlippedX = false,
+         bool bFlippedY = false)
+      : bTurned(bTurned), bAnother(bTurned ^ bFlippedX ^ bFlippedY) {
+    if (bTurned) from = {from.top, from.left, from.bottom, from.right};
+    const auto lay = [this](double size, double now, bool bFlipped) {
+      bAnother |= std::abs(size - now) > JOV_VektTilingData::kSameSize;
+      return (size < 1 || now < 1 ? 1 : now / size) * (bFlipped ? -1 : 1);
     };
-    const double left = outline.left;
-    return std::none_of(std::ranges::lower_bound(known, left - kNear, {}, &Place::left),
-                        std::ranges::upper_bound(known, left + kNear, {}, &Place::left), isSame);
-  };
-  Places found;
-  std::ranges::copy_if(outlines, std::back_inserter(found), isNew);
-  return found;
-}
-
-/// The ways to cover an area: along neither, one or both axes, the outer tiles get others beside
-/// them instead of growing. An edge that was moved inwards over the design stays there.
-std::vector<Tiles> Cover(const Tiles& tiles, const Place& before, const Places& known,
-                         const Design& now, const Box& area) {
-  Box old;
-  for (const Tile& tile : tiles) old = Unite(old, tile.rect);
-  std::vector<Tiles> ways(4, tiles);
-  for (const auto& [edge, opposite, place, out, axis] : kSides) {
-    const int64_t beyond = (area.*edge - old.*edge) * out;
-    const bool bInwards = (before.*place - double(old.*edge)) * out >= 1;
-    if (beyond <= 0 || (bInwards && (now.box.*place - before.*place) * out < 1)) continue;
-    for (unsigned beside = 0; beside < ways.size(); ++beside) {
-      Tiles& way = ways[beside];
-      const bool bNew = (beside & axis) && beyond >= 2 * JOV_VektTilingData::kMargin;
-      for (size_t i = 0, count = way.size(); i < count; ++i) {
-        if (way[i].rect.*edge != old.*edge) continue;
-        if (bNew) way.emplace_back(Tile{way[i].rect}).rect.*opposite = old.*edge;
-        (bNew ? way.back() : way[i]).rect.*edge = area.*edge;
-      }
-    }
+    factor = {lay(from.Width(), to.Width(), bFlippedX), lay(from.Height(), to.Height(), bFlippedY)};
+    start = {(bFlippedX ? to.right : to.left) - from.left * factor.x,
+             (bFlippedY ? to.bottom : to.top) - from.top * factor.y};
   }
-  const Places added = FindNew(now.outlines, known);
-  for (Tiles& way : ways)
-    for (Tile& tile : way)
-      tile.bActive |= std::ranges::any_of(added, [&tile](const Place& outline) {
-        return GetRoomInTile(tile.rect, outline).has_value();
-      });
-  // Those come first that leave the most of what was cut already.
-  std::ranges::stable_sort(ways, std::greater(), [](const Tiles& way) {
-    return std::ranges::count(way, false, &Tile::bActive);
-  });
-  return ways;
+
+  JOV_Point<double> Map(JOV_Point<double> point) const {
+    if (bTurned) std::swap(point.x, point.y);
+    return {point.x * factor.x + start.x, point.y * factor.y + start.y};
+  }
+  Place Map(const Place& place) const {
+    return BoxBetween(Map(JOV_Point<double>{place.left, place.top}),
+                      Map(JOV_Point<double>{place.right, place.bottom}));
+  }
+  Places Map(Places places) const {
+    for (Place& place : places) place = Map(place);
+    return places;
+  }
+};
+
+/// The way that a shape went if it is the nearest one of its size.
+std::optional<JOV_Point<double>> FindWay(const Place& shape, const Places& now) {
+  const auto getWay = [&shape](const Place& place) {
+    return JOV_Point<double>{place.left - shape.left, place.top - shape.top};
+  };
+  const auto getDistance = [&](const Place& place) {
+    return IsSameSize(shape, place) ? Dot(getWay(place), getWay(place)) : INFINITY;
+  };
+  const auto nearest = std::ranges::min_element(now, {}, getDistance);
+  if (nearest == now.end() || getDistance(*nearest) == INFINITY) return {};
+  return getWay(*nearest);
 }
 
-/// Makes one tile of those in which a shape lies, and of what has to go with them.
-void JoinTiles(Tiles& tiles, const Place& shape) {
-  Box all;
-  for (const Tile& tile : tiles)
-    if (GetRoomInTile(tile.rect, shape)) all = Unite(all, tile.rect);
-  const auto isIn = [&all](const Tile& tile) { return !Intersect(tile.rect, all).IsEmpty(); };
-  for (Box former; std::exchange(former, all) != all;)
-    for (const Tile& tile : tiles)
-      if (isIn(tile)) all = Unite(all, tile.rect);
-  const auto first = std::ranges::find_if(tiles, isIn);
-  *first = {all};
-  tiles.erase(std::remove_if(first + 1, tiles.end(), isIn), tiles.end());
+/// Where most of the shapes went; nothing when they were replaced.
+std::optional<Motion> FindMotion(const Places& old, const Places& now) {
+  if (old.empty()) return Motion();
+  std::vector<Motion> motions(1);
+  for (size_t i = 0; i < old.size(); i += 1 + old.size() / 8)
+    if (const auto way = FindWay(old[i], now)) motions.emplace_back(*way);
+  // What is new lies on top.
+  const size_t common = std::min(old.size(), now.size());
+  const Place from = GetBounds(std::span(old).first(common));
+  const Place to = GetBounds(std::span(now).first(common));
+  for (const bool bMirrored : {false, true})
+    for (const bool bTurned : {false, true})
+      for (const bool bFlippedX : {false, true})
+        motions.emplace_back(from, to, bTurned, bFlippedX, bMirrored ^ bTurned ^ bFlippedX);
+  // Any single box could be another in a new size, unless its sides have grown alike.
+  if (common < 2)
+    std::erase_if(motions, [](const Motion& motion) {
+      return std::abs(std::abs(motion.factor.x) - std::abs(motion.factor.y)) > 0.01;
+    });
+  const Places sorted = Sort(now);
+  // Of thousands, some tell as much.
+  const size_t step = 1 + old.size() / 1000;
+  std::optional<Motion> best;
+  size_t most = common / step / 4;
+  for (const Motion& motion : motions) {
+    size_t found = 0;
+    for (size_t i = 0; i < old.size(); i += step) found += Has(sorted, motion.Map(old[i]), 1);
+    if (found > most) best = motion, most = found;
+  }
+  return best;
+}
+
+/// Those that a line cuts through between two others, though they would fit into a tile.
+bool IsCut(const Places& shapes, const Box& stretch, bool bHorizontal, int64_t line, double most) {
+  const auto axis = GetAxis<double>(bHorizontal);
+  Place before = stretch, after = stretch;
+  before.*axis.high = after.*axis.low = double(line);
+  return std::ranges::any_of(shapes, [&](const Place& shape) {
+    return shape.*axis.high - shape.*axis.low <= most && GetRoomInTile(before, shape) &&
+           GetRoomInTile(after, shape);
+  });
+}
+
+/// The places along an axis where a line cuts through no shape that would fit into a tile.
+std::vector<int64_t> FindClear(const Places& shapes, const Box& stretch, bool bHorizontal,
+                               int64_t line, double most) {
+  const auto axis = GetAxis<double>(bHorizontal);
+  const Place area = stretch;
+  std::vector<std::pair<double, double>> taken{{area.*axis.high, area.*axis.high}};
+  for (const Place& shape : shapes)
+    if (shape.*axis.high - shape.*axis.low <= most && GetRoomInTile(area, shape))
+      taken.emplace_back(shape.*axis.low, shape.*axis.high);
+  std::ranges::sort(taken);
+  std::vector<int64_t> clear;
+  double end = area.*axis.low;
+  for (const auto& [low, high] : taken) {
+    if (low - end >= 2) {
+      const double room = std::min<double>(JOV_VektTilingData::kMargin, (low - end) / 2);
+      clear.push_back(std::llround(std::clamp(double(line), end + room, low - room)));
+    }
+    end = std::max(end, high);
+  }
+  std::ranges::sort(clear, {}, [line](int64_t place) { return std::abs(place - line); });
+  return clear;
+}
+
+/// Tiles on their way to a design that has changed.
+struct Fitting {
+  Tiles former;   // as most of the design has taken them along
+  Places known;   // the shapes as they would lie in those if none had changed
+  Places gone;    // those that don't
+  Places shapes;  // as they are
+  Places seen;
+  Place formerBox, box;    // around what is seen
+  JOV_Point<double> most;  // of a tile
+
+  /// Something in an area is new or comes from a tile that isn't cut yet.
+  bool IsDue(const Box& area) const;
+  bool Fits(const Tile& tile, const Place& design) const {
+    const Place part = Intersect(Place(tile.rect), design);
+    return part.Width() <= most.x + 1 && part.Height() <= most.y + 1;
+  }
+  /// Whether tiles may take the place of others: all still fit, or there is nothing to cut in them.
+  bool MayBecome(const Tiles& tiles, const Tiles& others) const {
+    return std::ranges::equal(tiles, others, [this](const Tile& old, const Tile& now) {
+      return old == now ||
+             (old.bActive ? Fits(now, box) || !Fits(old, formerBox) : !IsDue(now.rect));
+    });
+  }
+  /// Covers what lies beyond the tiles. That gets others where the outer ones can't take it.
+  void ReachOut(Tiles& tiles) const;
+  /// Has lines that ran between the shapes and now cut through one go to the next clear place.
+  /// False if some can't.
+  bool AvoidShapes(Tiles& tiles) const;
+};
+
+bool Fitting::IsDue(const Box& area) const {
+  Places due;
+  std::ranges::copy_if(seen, std::back_inserter(due), [&area](const Place& shape) {
+    return GetRoomInTile(area, shape).has_value();
+  });
+  const auto leaveOut = [&](const Places& old, JOV_Point<double> way) {
+    Places uncut;
+    for (const Tile& tile : former)
+      if (const Place part = Intersect(Place(tile.rect), Place(area).Moved(way.x, way.y));
+          tile.bActive && !part.IsEmpty())
+        uncut.push_back(part);
+    std::erase_if(due, [&](const Place& shape) {
+      const Place place = shape.Moved(way.x, way.y);
+      return Has(old, place, kNear) && std::ranges::none_of(uncut, [&](const Place& part) {
+               return GetRoomInTile(part, place).has_value();
+             });
+    });
+  };
+  leaveOut(known, {});
+  // The rest of a text moves on when a letter is replaced.
+  if (!due.empty())
+    if (const auto way = FindWay(due.front(), gone)) leaveOut(gone, *way);
+  return !due.empty();
+}
+
+bool Fitting::AvoidShapes(Tiles& tiles) const {
+  bool bClear = true;
+  for (const bool bHorizontal : {false, true})
+    for (size_t i = 0; i < tiles.size(); ++i) {
+      const Axis axis = GetAxis(bHorizontal);
+      const int64_t line = tiles[i].rect.*axis.high;
+      const JOV_VektTilingSeam seam = FindSeam(tiles, tiles[i].rect, bHorizontal, line, false);
+      if (seam.vAfter.empty() || seam.vBefore.front() != i) continue;
+      Box room;
+      for (const Run* run : {&seam.vBefore, &seam.vAfter})
+        for (const size_t tile : *run) room = Unite(room, tiles[tile].rect);
+      const double longest = most.*GetAxis<double>(bHorizontal).across;
+      if (!IsCut(shapes, room, bHorizontal, line, longest) ||
+          IsCut(known, room, bHorizontal, line, longest))
+        continue;
+      const auto goTo = [&](int64_t place) {
+        Tiles moved = tiles;
+        if (!PutSeam(moved, seam, place) || !MayBecome(tiles, moved)) return false;
+        tiles = std::move(moved);
+        return true;
+      };
+      bClear &= std::ranges::any_of(FindClear(shapes, room, bHorizontal, line, longest), goTo);
+    }
+  return bClear;
+}
+
+void Fitting::ReachOut(Tiles& tiles) const {
+  for (const bool bHorizontal : {false, true})
+    for (const int out : {-1, 1}) {
+      const Axis axis = GetAxis(bHorizontal);
+      const auto place = GetAxis<double>(bHorizontal), along = GetAxis<double>(!bHorizontal);
+      const Side edge = out < 0 ? axis.low : axis.high, opposite = out < 0 ? axis.high : axis.low;
+      const auto side = out < 0 ? place.low : place.high;
+      Box all;
+      for (const Tile& tile : tiles) all = Unite(all, tile.rect);
+      // What was left out stays out.
+      if (box.*side * out <= std::max(double(all.*edge) * out, formerBox.*side * out)) continue;
+      Box beyond = all;
+      beyond.*edge = std::llround(box.*side) + out * JOV_VektTilingData::kMargin;
+      beyond.*opposite = all.*edge;
+      Tiles wide = tiles;
+      for (Tile& tile : wide)
+        if (tile.rect.*edge == all.*edge) tile.rect.*edge = beyond.*edge;
+      if (MayBecome(tiles, wide)) {
+        tiles = std::move(wide);
+        continue;
+      }
+      const Place drawn = Intersect(Place(beyond), box);
+      const auto count = [&](const AxisOf<double>& way) {
+        return int64_t(std::ceil((drawn.*way.high - drawn.*way.low - 1) / (most.*way.across)));
+      };
+      JOV_VektTilingData others;
+      others.ReplaceWithSingleTile(beyond);
+      (others.*(bHorizontal ? &JOV_VektTilingData::SetRows : &JOV_VektTilingData::SetColumns))(
+          {.nEven = count(place)});
+      if (count(along) > 1)
+        for (const size_t i : CollectOnLine(tiles, axis, edge, all.*edge))
+          SplitTiles(others, {tiles[i].rect.left, tiles[i].rect.top}, !bHorizontal, true);
+      tiles.insert(tiles.end(), others.GetTiles().begin(), others.GetTiles().end());
+    }
 }
 
 }  // namespace
@@ -218,12 +382,7 @@ bool MoveSeam(JOV_VektTilingData& tiling, const JOV_VektTilingSeam& seam, JOV_Po
     tiling.LayoutTiles();
     return true;
   }
-  if (std::ranges::any_of(seam.vBefore,
-                          [&](size_t i) { return line <= tiles[i].rect.*axis.low; }) ||
-      std::ranges::any_of(seam.vAfter, [&](size_t i) { return line >= tiles[i].rect.*axis.high; }))
-    return false;
-  for (const size_t i : seam.vBefore) tiles[i].rect.*axis.high = line;
-  for (const size_t i : seam.vAfter) tiles[i].rect.*axis.low = line;
+  if (!PutSeam(tiles, seam, line)) return false;
   tiling.MarkCustom(true, true);
   return true;
 }
@@ -261,7 +420,10 @@ bool DeleteTile(JOV_VektTilingData& tiling, JOV_Point<int64_t> point) {
       if (heirs.empty() || tiles[heirs.front()].rect.*axis.start != gone.*axis.start ||
           tiles[heirs.back()].rect.*axis.end != gone.*axis.end)
         continue;
-      for (const size_t i : heirs) tiles[i].rect.*theirs = gone.*theirs;
+      for (const size_t i : heirs) {
+        tiles[i].rect.*theirs = gone.*theirs;
+        tiles[i].bActive |= tile->bActive;
+      }
       tiles.erase(tile);
       tiling.MarkCustom(true, true);
       return true;
@@ -269,64 +431,46 @@ bool DeleteTile(JOV_VektTilingData& tiling, JOV_Point<int64_t> point) {
   return false;
 }
 
-bool IsScaled(const Design& before, const Design& now) {
-  // A project that was opened may tell only the box.
-  const bool bTold = !before.outlines.empty();
-  const Place from = bTold ? GetBounds(before.outlines) : before.box;
-  const Place to = bTold ? GetBounds(now.outlines) : now.box;
-  // Any single box could be another in a new size, unless its sides have grown alike.
-  const double least = std::min({from.Width(), from.Height(), to.Width(), to.Height()});
-  if (before.outlines.size() < 2 &&
-      std::abs(from.Width() * to.Height() - from.Height() * to.Width()) > 1.5 * least)
-    return false;
-  return !bTold ||
-         std::ranges::equal(before.outlines, now.outlines, [&](const Place& old, const Place& is) {
-           const Place scaled = Follow(old, from, to);
-           const Place moved = old.Moved(to.left - from.left, to.top - from.top);
-           return std::ranges::all_of(kSides, [&](const auto& side) {
-             // Strokes may keep their width.
-             const double most = 1 + 0.02 * std::abs(scaled.*side.place - moved.*side.place);
-             return std::abs(is.*side.place - scaled.*side.place) <= most;
-           });
-         });
-}
-
-Tiles FitTiles(const Tiles& tiles, const Design& before, const Design& now, const Box& area,
-               JOV_Point<double> mat) {
-  // What is new lies on top, and so comes after what was there.
-  const size_t common = std::min(before.outlines.size(), now.outlines.size());
-  const Place from = common ? GetBounds(std::span(before.outlines).first(common)) : before.box;
-  const Place to = common ? GetBounds(std::span(now.outlines).first(common)) : now.box;
-  const Place lay = Unite(before.box, GetBounds(before.all));
-  const Tiles scaled = Follow(tiles, from, to);
-  Places followed;
-  for (const Place& place : before.all) followed.push_back(Follow(place, from, to));
-  const std::vector<Tiles> stretched = Cover(scaled, Follow(lay, from, to), followed, now, area);
-  if (IsScaled(before, now)) return stretched[0];
-
-  const auto findCut = [&](const Tiles& way, const Places& outlines) {
-    return FindCut(way, outlines, before.box, mat);
-  };
-  const auto countTooLarge = [&](const Tiles& way) {
-    return std::ranges::count_if(way, [&](const Tile& tile) {
-      const Place part = Intersect(Place(tile.rect), now.box);
-      return part.Width() > mat.x + 1 || part.Height() > mat.y + 1;
+bool FitTiles(Tiles& tiles, const Design& before, Design& now, JOV_Point<double> most,
+              bool bByHand) {
+  Places known = GetAll(before), shapes = GetAll(now);
+  const std::optional<Motion> found = FindMotion(known, shapes);
+  if (!bByHand && (!found || found->bAnother)) return false;
+  // A text in another font has other letters where it was.
+  const Motion motion = found.value_or(Motion(GetBounds(known), GetBounds(shapes)));
+  if (!found)
+    std::erase_if(known, [&most](const Place& shape) {
+      return shape.Width() > most.x || shape.Height() > most.y;
     });
-  };
-  Places known = findCut(tiles, before.all);
-  if (!common) known = std::ranges::min({known, findCut(scaled, now.outlines)}, {}, &Places::size);
-  std::vector<Tiles> all;
-  for (std::vector<Tiles> ways : {Cover(tiles, lay, before.all, now, area), stretched}) {
-    all.insert(all.end(), ways.begin(), ways.end());
-    // One more is none where hundreds are.
-    std::erase_if(ways, [&](const Tiles& way) {
-      return findCut(way, now.outlines).size() > known.size() + known.size() / 8;
-    });
-    if (!ways.empty()) return *std::ranges::min_element(ways, {}, countTooLarge);
+  known = Sort(motion.Map(known));
+  shapes = Sort(shapes);
+  Tiles former;
+  for (const Tile& tile : tiles) {
+    const Place place = motion.Map(Place(tile.rect));
+    const Box rect{std::llround(place.left), std::llround(place.top), std::llround(place.right),
+                   std::llround(place.bottom)};
+    if (!rect.IsEmpty()) former.push_back({rect, tile.bActive || !found || motion.bAnother});
   }
-  for (Tiles& way : all)
-    for (const Place& shape : findCut(way, now.outlines))
-      if (std::ranges::find(known, shape) == known.end()) JoinTiles(way, shape);
-  return *std::ranges::max_element(
-      all, {}, [&](const Tiles& way) { return std::ssize(way) - countTooLarge(way); });
+  Places gone = known;
+  std::erase_if(gone, [&shapes](const Place& shape) { return Has(shapes, shape, kNear); });
+  const Fitting fitting{former,  known, gone, shapes, now.outlines, motion.Map(before.box),
+                        now.box, most};
+  Tiles fitted = former;
+  const auto tickWhatIsDue = [&] {
+    for (Tile& tile : fitted) tile.bActive = tile.bActive || fitting.IsDue(tile.rect);
+  };
+  tickWhatIsDue();
+  fitting.ReachOut(fitted);
+  const bool bClear = fitting.AvoidShapes(fitted);
+  if (!found && !(bClear && std::ranges::none_of(fitted, [&shapes](const Tile& tile) {
+                    return std::ranges::none_of(shapes, [&tile](const Place& shape) {
+                      return GetRoomInTile(tile.rect, shape).has_value();
+                    });
+                  })))
+    return false;
+  tickWhatIsDue();
+  // What is new and hidden is cut once it's shown.
+  std::erase_if(now.hidden, [&known](const Place& shape) { return !Has(known, shape, kNear); });
+  tiles = std::move(fitted);
+  return true;
 }

@@ -29,14 +29,11 @@ bool SplitTiles(JOV_VektTilingData& tiling, JOV_Point<int64_t> point, bool bHori
 /// Gives the tile at the point to the neighbours that span one of its sides exactly.
 bool DeleteTile(JOV_VektTilingData& tiling, JOV_Point<int64_t> point);
 
-/// Whether a design has only been scaled or moved, as far as it is known.
-bool IsScaled(const JOV_VektTilingData::Design& before, const JOV_VektTilingData::Design& now);
-/// Has lines that were drawn by hand cover an area in which the design has changed. They go with
-/// one that was scaled. Otherwise they stay, or go on beside what was there, as long as no more
-/// shapes are cut through than before; else they are stretched with the design. If that cuts
-/// through more as well, those lines are given up that do.
-std::vector<JOV_VektTilingData::Tile> FitTiles(const std::vector<JOV_VektTilingData::Tile>& tiles,
-                                               const JOV_VektTilingData::Design& before,
-                                               const JOV_VektTilingData::Design& now,
-                                               const JOV_Rect<int64_t>& area,
-                                               JOV_Point<double> mat);
+/// Has tiles follow their design to where it is now, and cover all of it. The lines go as most of
+/// the shapes went. Where one ran between them and now cuts through one, it goes to the next clear
+/// place. No tile becomes larger than `most` as long as there can be another beside it. What was
+/// cut already, in a tile that isn't ticked, isn't cut again, and what is new is cut. False if they
+/// have to be laid out anew.
+bool FitTiles(std::vector<JOV_VektTilingData::Tile>& tiles,
+              const JOV_VektTilingData::Design& before, JOV_VektTilingData::Design& now,
+              JOV_Point<double> most, bool bByHand);

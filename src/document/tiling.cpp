@@ -120,17 +120,8 @@ JOV_Rect<double> JOV_VektTilingData::GetDrawnPart(const JOV_Rect<int64_t>& tile)
           std::min(all.right, drawn.right), std::min(all.bottom, drawn.bottom)};
 }
 
-void JOV_VektTilingData::SetDesign(const JOV_Rect<double>& box,
-                                   std::vector<JOV_Rect<double>> outlines) {
-  const auto getEdges = [](const auto& rect) {
-    return std::tuple(rect.left, rect.top, rect.right, rect.bottom);
-  };
-  std::vector<JOV_Rect<double>> sorted = outlines;
-  std::ranges::sort(sorted, {}, getEdges);
-  if (!HasLinesByHand() || !std::ranges::includes(m_Design.all, sorted, {}, getEdges, getEdges))
-    m_Design.all = std::move(sorted);
-  m_Design.box = box;
-  m_Design.outlines = std::move(outlines);
+bool JOV_VektTilingData::FollowDesign() const {
+  return HasLinesByHand() || !std::ranges::all_of(m_vTiles, &Tile::bActive);
 }
 
 bool JOV_VektTilingData::LeavesSomeOut() const {
@@ -152,69 +143,44 @@ void JOV_VektTilingData::LayoutTiles() {
 }
 
 void JOV_VektTilingData::FitToPage(const JOV_Rect<double>& objects, double dMatWidth,
-                                   double dMatHeight,
-                                   const std::vector<JOV_Rect<double>>& outlines) {
+                                   double dMatHeight, std::vector<JOV_Rect<double>> outlines,
+                                   std::vector<JOV_Rect<double>> hidden) {
   const auto round = [](double value) { return int64_t(std::llround(value)); };
-  const JOV_Rect<int64_t> old = GetTilesBounds();
-  const bool leavesSomeOut = LeavesSomeOut();
-  const bool bByHand = HasLinesByHand();
-  Design before = m_Design;
-  if (before.box == JOV_Rect<double>{}) before.box = old;  // an earlier project doesn't tell it
-  SetDesign(objects, outlines.empty() ? std::vector{objects} : outlines);
-  // Something was only hidden, or is shown again.
-  if (bByHand && m_Design.all == before.all &&
-      (leavesSomeOut || JOV_Rect<double>(old).Contains(objects)))
-    return;
-  // What the user has left out of the design stays out as long as it is the same, and lines that
-  // were drawn by hand stay where they are in it.
-  const double growth = std::max(std::abs(objects.Width() - before.box.Width()),
-                                 std::abs(objects.Height() - before.box.Height()));
-  if (bByHand ? growth < 1 : leavesSomeOut && growth < kSizeSlack) {
-    const int64_t x = round(objects.left - before.box.left);
-    const int64_t y = round(objects.top - before.box.top);
-    for (Tile& tile : m_vTiles) tile.rect = tile.rect.Moved(x, y);
-    before.box = before.box.Moved(double(x), double(y));
-    if (!bByHand || IsScaled(before, m_Design)) {
-      m_Design.box = before.box;
-      return;
-    }
-    // Something else has changed besides.
-    for (auto* outlines : {&before.outlines, &before.all})
-      for (auto& outline : *outlines) outline = outline.Moved(double(x), double(y));
-  }
-  JOV_Rect<int64_t> area{round(objects.left) - kMargin, round(objects.top) - kMargin,
-                         round(objects.right) + kMargin, round(objects.bottom) + kMargin};
+  const bool bEmpty = objects.Width() == 0 && objects.Height() == 0;
+  const bool bFollow = FollowDesign(), leavesSomeOut = LeavesSomeOut();
+  if (bFollow && bEmpty) return;  // something may come yet
+  if (outlines.empty() && !bEmpty) outlines = {objects};
+  const Design before = std::exchange(m_Design, {objects, std::move(outlines), std::move(hidden)});
   const JOV_Point<double> mat = JOV_Point<double>(dMatWidth, dMatHeight) * kDocumentUnitsPerInch;
-  if (objects.Width() == 0 && objects.Height() == 0) {
-    area = {0, 0, round(mat.x), round(mat.y)};
-  } else if (bByHand) {
-    if (m_Columns.type != Type::kFixed && m_Rows.type != Type::kFixed) {
-      // A project that was opened may tell only the box of what was there.
-      if (before.all.empty())
-        std::ranges::copy_if(
-            m_Design.all, std::back_inserter(before.all),
-            [&before](const auto& outline) { return before.box.Contains(outline); });
-      m_vTiles = FitTiles(m_vTiles, before, m_Design, area, mat);
-      if (!m_vTiles.empty()) return;
-    } else if (JOV_Rect<double>(old).Contains(objects)) {
+  if (bFollow) {
+    const auto getMost = [](const Division& division, double other) {
+      return division.type == Type::kFixed ? division.dFixed * kDocumentUnitsPerInch : other;
+    };
+    const auto isTooLarge = [&](const Tile& tile) {
+      const JOV_Rect<double> drawn = GetDrawnPart(tile.rect);
+      return drawn.Width() > getMost(m_Columns, INFINITY) + kMargin + 1 ||
+             drawn.Height() > getMost(m_Rows, INFINITY) + kMargin + 1;
+    };
+    if (FitTiles(m_vTiles, before, m_Design, {getMost(m_Columns, mat.x), getMost(m_Rows, mat.y)},
+                 HasLinesByHand()) &&
+        std::ranges::none_of(m_vTiles, isTooLarge))
       return;
-    }
   }
 
   JOV_VektTilingData anew = *this;
-  anew.m_vTiles = {{area}};
+  anew.m_vTiles = {{{round(objects.left) - kMargin, round(objects.top) - kMargin,
+                     round(objects.right) + kMargin, round(objects.bottom) + kMargin}}};
+  if (bEmpty) anew.m_vTiles = {{{0, 0, round(mat.x), round(mat.y)}}};
   anew.LayoutTiles();
-  // Tiles that still fit stay as the user has arranged them; the margin takes up small changes,
-  // unless a fixed size would be exceeded. Even then, those that were cut aren't cut again.
-  const bool bBegun = !std::ranges::all_of(m_vTiles, &Tile::bActive);
-  const bool bMayStay = !old.IsEmpty() && (bBegun || anew.m_vTiles.size() <= m_vTiles.size());
-  const auto isNear = [](int64_t a, int64_t b, int64_t most) { return std::abs(a - b) <= most; };
-  if (bMayStay && isNear(area.left, old.left, 5) && isNear(area.top, old.top, 5) &&
-      isNear(area.right, old.right, 5) && isNear(area.bottom, old.bottom, 5))
-    return;
-  if (bMayStay && isNear(area.Width(), old.Width(), 4) && isNear(area.Height(), old.Height(), 4)) {
-    for (Tile& tile : m_vTiles)
-      tile.rect = tile.rect.Moved(area.left - old.left, area.top - old.top);
+  // Tiles that still fit stay as the user has arranged them, with what he has left out.
+  const bool bSameSize = std::abs(objects.Width() - before.box.Width()) <= kSameSize &&
+                         std::abs(objects.Height() - before.box.Height()) <= kSameSize;
+  if (!bFollow && bSameSize && !m_vTiles.empty() &&
+      (leavesSomeOut || anew.m_vTiles.size() <= m_vTiles.size())) {
+    const int64_t x = round(objects.left - before.box.left);
+    const int64_t y = round(objects.top - before.box.top);
+    for (Tile& tile : m_vTiles) tile.rect = tile.rect.Moved(x, y);
+    m_Design.box = before.box.Moved(double(x), double(y));
     return;
   }
   m_vTiles = std::move(anew.m_vTiles);

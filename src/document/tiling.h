@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <optional>
+#include <utility>
 #include <vector>
 
 #include "foundation/point.h"
@@ -42,7 +43,8 @@ class JOV_VektTilingData {
     friend bool operator==(const Division&, const Division&) = default;
   };
   static constexpr int64_t kMostPerSide = 100;
-  static constexpr int64_t kMargin = 9;  // around the objects
+  static constexpr int64_t kMargin = 9;   // around the objects
+  static constexpr double kSameSize = 4;  // by which a design may grow without being another
 
   const Division& GetColumns() const { return m_Columns; }
   const Division& GetRows() const { return m_Rows; }
@@ -79,26 +81,28 @@ class JOV_VektTilingData {
     JOV_Rect<double> box;                    // around the objects
     std::vector<JOV_Rect<double>> outlines;  // their boxes, from back to front
     std::vector<JOV_Rect<double>> hidden;    // those that aren't seen now
-    std::vector<JOV_Rect<double>> all;       // with those that were only hidden since, sorted
   };
   const Design& GetDesign() const { return m_Design; }
   /// Also for the project reader.
-  void SetDesign(const JOV_Rect<double>& box, std::vector<JOV_Rect<double>> outlines);
+  void SetDesign(Design design) { m_Design = std::move(design); }
   /// Whether the user has drawn lines between the tiles.
   bool HasLinesByHand() const {
     return m_vTiles.size() >= 2 &&
            (m_Columns.type == Type::kCustom || m_Rows.type == Type::kCustom);
   }
+  /// Whether they have to last when the design changes: some were drawn by hand or are cut already.
+  bool FollowDesign() const;
   /// Whether the user has moved an outer edge inwards, over the objects.
   bool LeavesSomeOut() const;
 
   /// Divides the area of the present tiles anew, row by row. Outer tiles have the margin on top.
   void LayoutTiles();
   /// Makes the tiles cover a page: the box of its objects (document units) with a small margin, or
-  /// its mat (inches, as it lies) when it is empty. The boxes of the outlines tell a design that
-  /// was scaled from one that has something new.
+  /// its mat (inches, as it lies) when it is empty. By the boxes of the outlines, those that were
+  /// drawn by hand or are cut follow the design.
   void FitToPage(const JOV_Rect<double>& objects, double dMatWidth, double dMatHeight,
-                 const std::vector<JOV_Rect<double>>& outlines = {});
+                 std::vector<JOV_Rect<double>> outlines = {},
+                 std::vector<JOV_Rect<double>> hidden = {});
 
   friend bool operator==(const JOV_VektTilingData& a, const JOV_VektTilingData& b) {
     return a.m_Columns == b.m_Columns && a.m_Rows == b.m_Rows && a.m_vTiles == b.m_vTiles;

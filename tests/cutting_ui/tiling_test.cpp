@@ -68,10 +68,10 @@ TEST(TileEditing, TilesAlwaysCoverTheirAreaOnce) {
 
 using Shapes = std::vector<JOV_Rect<double>>;
 
-void Fit(JOV_VektTilingData& tiling, const Shapes& shapes) {
+void Fit(JOV_VektTilingData& tiling, const Shapes& shapes, const Shapes& hidden = {}) {
   JOV_Rect<double> all;
   for (const auto& shape : shapes) all = Unite(all, shape);
-  tiling.FitToPage(all, 12, 12, shapes);
+  tiling.FitToPage(all, 12, 12, shapes, hidden);
   EXPECT_TRUE(JOV_Rect<double>(tiling.GetTilesBounds()).Contains(all));
 }
 
@@ -128,12 +128,12 @@ TEST(TileEditing, LinesDrawnByHandCutThroughNothingNew) {
       {"the same", row, 3, 3},
       {"moved", {row[0].Moved(70, 9), row[1].Moved(70, 9), row[2].Moved(70, 9)}, 3, 3},
       {"one less", {row[1], row[2]}, 3, 3},
-      {"one more below", with({{100, 320, 400, 520}}), 3, 6},
+      {"one more below", with({{100, 320, 400, 520}}), 3, 4},
       {"a short one beside", with({{1060, 100, 1160, 300}}), 3, 3},
       {"a long one beside", with({{1060, 100, 2060, 300}}), 4, 4},
-      {"one below, across a line", with({{300, 320, 600, 520}}), 5, 5},
+      {"one below, across a line", with({{300, 320, 600, 520}}), 3, 4},
       {"one beside that is higher", with({{1060, 60, 1960, 500}}), 4, 4},
-      {"one moved across a line", {row[0], row[1].Moved(-15, 0), row[2]}, 2, 2},
+      {"one moved across a line", {row[0], row[1].Moved(-15, 0), row[2]}, 3, 3},
       {"a frame", with({{80, 80, 1260, 320}}), 3, 3},
       {"twice as many both ways", with(copies), 4, 4},
       {"made smaller, and got another", smaller, 3, 3},
@@ -169,7 +169,7 @@ TEST(TileEditing, WhatTakesThePlaceOfSomethingThatWasCutIsCutToo) {
   EXPECT_EQ(CountTiles(tiling, {200, 200, 900, 600}), 1);
 }
 
-TEST(TileEditing, LinesDrawnThroughShapesStayUnlessTheyCutThroughANewOne) {
+TEST(TileEditing, LinesDrawnThroughShapesStayAndGoAroundANewOne) {
   const JOV_Rect<double> banner(27, 94, 3422, 541), letter(900, 112, 1100, 462);
   const JOV_Rect<double> badge(1465, 112, 1814, 462);
   JOV_VektTilingData tiling;
@@ -178,14 +178,105 @@ TEST(TileEditing, LinesDrawnThroughShapesStayUnlessTheyCutThroughANewOne) {
   tiling.GetTile(0)->bActive = false;
   const JOV_VektTilingData drawn = tiling;
   // A layer that is hidden to cut colour by colour is shown again.
-  for (const Shapes& shown : {Shapes{banner}, {letter}, {banner, letter}}) {
-    Fit(tiling, shown);
-    EXPECT_EQ(tiling, drawn);
-  }
+  Fit(tiling, {banner}, {letter});
+  EXPECT_EQ(tiling, drawn);
+  Fit(tiling, {letter}, {banner});
+  EXPECT_EQ(tiling, drawn);
+  // One that was never seen is cut once it is.
+  const JOV_Rect<double> dot(300, 300, 320, 320);
+  Fit(tiling, {banner, letter}, {dot});
+  EXPECT_EQ(tiling, drawn);
+  Fit(tiling, {banner, letter, dot});
+  EXPECT_TRUE(tiling.GetTile(0)->bActive);
+
+  tiling = drawn;
   Fit(tiling, {banner, letter, badge});
-  EXPECT_EQ(tiling.GetTiles().size(), 3);
+  EXPECT_EQ(tiling.GetTiles().size(), 4);
   EXPECT_EQ(tiling.GetTiles()[0], drawn.GetTiles()[0]);
   EXPECT_EQ(CountTiles(tiling, badge), 1);
+}
+
+TEST(TileEditing, LinesGoWithADesignThatIsTurnedFlippedOrMoved) {
+  const auto turn = [](const JOV_Rect<double>& sign) {
+    return JOV_Rect<double>(500 - sign.bottom, sign.left, 500 - sign.top, sign.right);
+  };
+  const auto flip = [](const JOV_Rect<double>& sign) {
+    return JOV_Rect<double>(1200 - sign.right, sign.top, 1200 - sign.left, sign.bottom);
+  };
+  const auto move = [](const JOV_Rect<double>& sign) { return sign.Moved(-777.7, 333.3); };
+  const Shapes signs{{100, 100, 400, 300}, {420, 120, 700, 290}, {740, 100, 1060, 280}};
+  const auto check = [&signs](const auto& change, bool bStaysCut) {
+    JOV_VektTilingData tiling;
+    Fit(tiling, signs);
+    ASSERT_TRUE(SplitTiles(tiling, {410, 200}, false, true));
+    ASSERT_TRUE(SplitTiles(tiling, {720, 200}, false, true));
+    tiling.GetTile(0)->bActive = false;
+    Shapes changed;
+    for (const auto& sign : signs) changed.push_back(change(sign));
+    Fit(tiling, changed);
+    ASSERT_EQ(tiling.GetTiles().size(), 3);
+    for (size_t i = 0; i < 3; ++i) {
+      EXPECT_TRUE(JOV_Rect<double>(tiling.GetTiles()[i].rect).Contains(changed[i]));
+      EXPECT_EQ(tiling.GetTiles()[i].bActive, i > 0 || !bStaysCut);
+    }
+  };
+  check(turn, true);
+  check(move, true);
+  check(flip, false);
+}
+
+TEST(TileEditing, ACorrectedLetterIsCutAndWhatIsCutIsntCutAgain) {
+  using Division = JOV_VektTilingData::Division;
+  const auto lay = [](const std::vector<double>& widths) {
+    Shapes letters;
+    double x = 0;
+    for (const double width : widths) letters.push_back({x, 0, x + width, 300}), x += width + 40;
+    return letters;
+  };
+  const std::vector<double> widths{210, 260, 230, 280, 250, 220, 270, 240};
+  for (const Division& columns : {Division{.nEven = 4}, {Type::kFixed, 1, 6}, {Type::kCustom}})
+    for (const size_t corrected : {1, 6}) {
+      SCOPED_TRACE(int(columns.type) * 10 + corrected);
+      JOV_VektTilingData tiling;
+      Fit(tiling, lay(widths));
+      tiling.SetColumns(columns);
+      if (columns.type == Type::kCustom)
+        for (const int64_t x : {530, 1120, 1670}) SplitTiles(tiling, {x, 100}, false, true);
+      for (const int64_t i : {0, 1}) tiling.GetTile(i)->bActive = false;
+      std::vector<double> others = widths;
+      others[corrected] += 30;
+      Shapes now = lay(others);
+      now.push_back({300, 360, 600, 500});  // a logo below
+      Fit(tiling, now);
+      EXPECT_EQ(tiling.GetTiles()[0].bActive, corrected == 1);
+      EXPECT_FALSE(tiling.GetTiles()[1].bActive);
+      for (const auto& tile : tiling.GetTiles())
+        EXPECT_TRUE(tile.bActive || !GetRoomInTile(tile.rect, now.back()));
+
+      // In another size, all of it has to be cut.
+      for (auto& letter : now) letter = letter * 0.8;
+      Fit(tiling, now);
+      EXPECT_TRUE(std::ranges::all_of(tiling.GetTiles(), &JOV_VektTilingData::Tile::bActive));
+    }
+}
+
+TEST(TileEditing, LettersOfATileThatIsRemovedAreCutWithItsNeighbour) {
+  JOV_VektTilingData tiling = DivideSigns();
+  tiling.GetTile(0)->bActive = false;
+  ASSERT_TRUE(DeleteTile(tiling, {500, 200}));
+  EXPECT_EQ(CountTiles(tiling, kSigns[1]), 1);
+  EXPECT_TRUE(tiling.GetTiles()[0].bActive);
+}
+
+TEST(TileEditing, LinesOnAnEmptyPageStayForWhatComes) {
+  JOV_VektTilingData tiling;
+  Fit(tiling, {});
+  ASSERT_TRUE(SplitTiles(tiling, {500, 200}, false, true));
+  const JOV_VektTilingData drawn = tiling;
+  Fit(tiling, {});
+  EXPECT_EQ(tiling, drawn);
+  Fit(tiling, {{100, 100, 480, 300}, {520, 100, 900, 300}});
+  EXPECT_EQ(tiling, drawn);
 }
 
 TEST(TileEditing, AnOuterEdgeThatWasMovedInwardsStaysThereAsLongAsTheDesignIsTheSame) {
@@ -201,12 +292,12 @@ TEST(TileEditing, AnOuterEdgeThatWasMovedInwardsStaysThereAsLongAsTheDesignIsThe
     const JOV_VektTilingData arranged = tiling;
     tiling.FitToPage(design, 12, 12);
     EXPECT_EQ(tiling, arranged);
-    for (int time = 1; time <= 5; ++time) tiling.FitToPage(design.Moved(10.4 * time, 0), 12, 12);
+    for (int time = 1; time <= 5; ++time) tiling.FitToPage(design.Moved(10 * time, 0), 12, 12);
     EXPECT_EQ(tiling.GetTiles().size(), arranged.GetTiles().size());
-    EXPECT_EQ(tiling.GetTilesBounds(), arranged.GetTilesBounds().Moved(52, 0));
-    const JOV_Rect<double> now = design.Moved(52, 0), added(1030, 96, 1200, 192);
+    EXPECT_EQ(tiling.GetTilesBounds(), arranged.GetTilesBounds().Moved(50, 0));
+    const JOV_Rect<double> now = design.Moved(50, 0), added(1030, 96, 1200, 192);
     tiling.FitToPage(Unite(now, added), 12, 12, {now, added});
-    EXPECT_EQ(tiling.GetTilesBounds(), Box(bByHand ? 252 : 139, 87, 1209, 201));
+    EXPECT_EQ(tiling.GetTilesBounds(), Box(bByHand ? 250 : 137, 87, 1209, 201));
   }
 }
 

@@ -30,8 +30,9 @@ JOV_VektTilingData::Design GetTiledDesign(const JOV_VektPage& page) {
 
 void FitTilesToPage(JOV_VektTilingData& tiling, const JOV_VektPage& page,
                     JOV_Point<double> matSize) {
-  const JOV_VektTilingData::Design design = GetTiledDesign(page);
-  tiling.FitToPage(design.box, matSize.x, matSize.y, design.outlines);
+  JOV_VektTilingData::Design design = GetTiledDesign(page);
+  tiling.FitToPage(design.box, matSize.x, matSize.y, std::move(design.outlines),
+                   std::move(design.hidden));
 }
 
 void FitTilesToPage(JOV_VektTilingData& tiling, const JOV_VektPage& page) {

@@ -194,7 +194,6 @@ void ReadTiles(JOV_VektTilingData& tiling, const JOV_XmlNode& element) {
   tiling.SetRows(ReadDivision(element, "row"));
   const JOV_Rect<double> drawn{ReadInches(element, "drawn_l"), ReadInches(element, "drawn_t"),
                                ReadInches(element, "drawn_r"), ReadInches(element, "drawn_b")};
-  tiling.SetDesign(drawn * kDocumentUnitsPerInch, {});
   for (const JOV_XmlNode tile : element.GetChildren()) {
     if (tile.GetName() != "tile") continue;
     const auto edge = [&tile](const char* name) {
@@ -204,25 +203,32 @@ void ReadTiles(JOV_VektTilingData& tiling, const JOV_XmlNode& element) {
     if (rect != JOV_Rect<int64_t>())
       tiling.GetTiles().push_back({rect, ReadOr(tile, "active", true)});
   }
+  if (drawn != JOV_Rect<double>{})
+    tiling.SetDesign({drawn * kDocumentUnitsPerInch});
+  else if (!tiling.GetTiles().empty())  // earlier projects don't tell it
+    tiling.SetDesign({Grown(tiling.GetTilesBounds(), -JOV_VektTilingData::kMargin)});
 }
 
 /// The tiles of the design as it is now: once it is read again, nothing tells what has happened to
 /// it since they were fitted.
 JOV_VektTilingData GetFittedTiles(const JOV_VektPage& page, JOV_Point<double> matSize) {
   JOV_VektTilingData tiling = page.GetTilingData();
-  if (tiling.HasLinesByHand()) FitTilesToPage(tiling, page, matSize);
+  if (tiling.FollowDesign()) FitTilesToPage(tiling, page, matSize);
   return tiling.GetDesign().box == JOV_Rect<double>{} ? page.GetTilingData() : tiling;
 }
 
-/// Lines between tiles go with a design that is scaled after it was opened, too. It may have been
-/// changed before it was saved, though.
+/// Tiles follow the design after it was opened, too. It may have been changed before it was saved,
+/// though.
 void FindTiledOutlines(JOV_VektPage& page) {
   JOV_VektTilingData& tiling = page.GetTilingData();
-  if (!tiling.HasLinesByHand()) return;
+  if (!tiling.FollowDesign()) return;
   JOV_VektTilingData::Design design = GetTiledDesign(page);
-  const JOV_Rect<double>&box = design.box, drawn = tiling.GetDesign().box;
-  if (!Grown(box, 1).Contains(drawn) || !Grown(drawn, 1).Contains(box)) return;
-  tiling.SetDesign(drawn, std::move(design.outlines));
+  design.box = tiling.GetDesign().box;
+  for (auto* outlines : {&design.outlines, &design.hidden})
+    std::erase_if(*outlines, [all = Grown(design.box, 1)](const JOV_Rect<double>& outline) {
+      return !all.Contains(outline);
+    });
+  tiling.SetDesign(std::move(design));
 }
 
 }  // namespace

@@ -110,7 +110,7 @@ CutSession::CutSession(Workspace& workspace, JOV_VektCutter& cutter)
 
 CutSession::~CutSession() {
   if (m_Prepared) m_Choices.Note(jobs);
-  // What cost the design its tile lines may be undone yet.
+  // What has changed the design may be undone yet.
   if (m_FormerTiles && page.GetTilingData() == m_FittedTiles) page.GetTilingData() = *m_FormerTiles;
   ReleaseMachine(workspace.GetOwner());
 }
@@ -136,15 +136,11 @@ void CutSession::PrepareJobs() {
   const JOV_VektAppSettings& choices = workspace.GetSettings();
   const bool bTiles = choices.cuttiles && !bToMarks;
   if (bTiles && !(m_Prepared && m_Prepared->bTiles)) {
-    JOV_VektTilingData former = page.GetTilingData();
-    FitTilesToPage(page.GetTilingData(), page);
-    m_FittedTiles = page.GetTilingData();
-    const auto countCut = [](JOV_VektTilingData& tiling) {
-      return std::ranges::count(tiling.GetTiles(), false, &JOV_VektTilingData::Tile::bActive);
-    };
-    if (m_FittedTiles.GetTiles().size() < former.GetTiles().size() ||
-        countCut(m_FittedTiles) < countCut(former))
-      m_FormerTiles = former;
+    JOV_VektTilingData& tiling = page.GetTilingData();
+    const bool bFirst = !m_FormerTiles;
+    if (bFirst) m_FormerTiles = tiling;
+    FitTilesToPage(tiling, page);
+    if (bFirst) m_FittedTiles = tiling;
   }
   Grouping grouping{bTiles && page.GetTilingData().GetTiles().size() >= 2,
                     MayHaveSheets() && choices.cutcolor_j == 1,

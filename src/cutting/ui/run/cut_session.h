@@ -73,6 +73,9 @@ class CutSession {
   /// Asks whether to go on with jobs that don't do all that the page asks for, unless the user
   /// knows that already.
   bool ConfirmShortfall(JOV_Dialog* owner);
+  /// What is cut belongs to the tiles as they are now. Without it, the page gets its former ones
+  /// back, unless the user has changed some.
+  void KeepTiles() { m_FormerTiles.reset(); }
   /// What the driver gets for the step that begins at a place, and so what the windows show of it.
   CutTask MakeTask(size_t step) const;
 
@@ -102,7 +105,7 @@ class CutSession {
   std::optional<Grouping> m_Prepared;
   std::set<int> m_Holders;  // that the jobs' lines ask for
   GroupChoices& m_Choices;
-  /// The page's tiles before some went, and what the run began with instead.
+  /// The page's tiles as they were, and what the run began with instead.
   std::optional<JOV_VektTilingData> m_FormerTiles;
   JOV_VektTilingData m_FittedTiles;
 };

@@ -155,6 +155,7 @@ class JobLoop {
   JobLoopEnd RunJob(size_t index, size_t steps) {
     JOV_VektDevice& device = m_Session.GetDevice();
     const CutTask task = MakeTask(index);
+    if (!m_Options.bLaser) m_Session.KeepTiles();
     if (!m_Options.bToFile && !m_Options.bLaser)
       for (const auto& tool : task.vTools) m_Session.inHolders[tool.m_nToolIndex] = tool.m_nKind;
     for (;;) {
