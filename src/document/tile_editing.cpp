@@ -187,13 +187,17 @@ std::optional<Motion> FindMotion(const Places& old, const Places& now) {
       return std::abs(std::abs(motion.factor.x) - std::abs(motion.factor.y)) > 0.01;
     });
   const Places sorted = Sort(now);
-  // Of thousands, some tell as much.
-  const size_t step = 1 + old.size() / 1000;
+  const size_t step = 1 + old.size() / 1000;  // of thousands, some tell as much
   std::optional<Motion> best;
-  size_t most = common / step / 4;
+  std::pair<size_t, size_t> most{common / step / 4, SIZE_MAX};
   for (const Motion& motion : motions) {
-    size_t found = 0;
-    for (size_t i = 0; i < old.size(); i += step) found += Has(sorted, motion.Map(old[i]), 1);
+    // Where signs in rows are all alike, their order tells which way they were turned, if at all.
+    std::pair<size_t, size_t> found{0, &motion == &motions[0] ? old.size() : 0};
+    for (size_t i = 0; i < old.size(); i += step) {
+      const Place place = motion.Map(old[i]);
+      found.first += Has(sorted, place, 1);
+      found.second += i < now.size() && AreEdgesNear(place, now[i], 1);
+    }
     if (found > most) best = motion, most = found;
   }
   return best;
