@@ -397,35 +397,31 @@ TEST_F(TilingTest, TheLargestTileIsToldWhileASeamIsDragged) {
   Run('mOTl');
 }
 
-TEST_F(TilingTest, LinesDrawnByHandAreBackWhenWhatCostThemIsUndone) {
+TEST_F(TilingTest, ALookIntoTheCutWindowChangesNoTilesUnlessSomethingIsCut) {
   AddBox(1, 1, 10, 4);
   JOV_VektTilingData& tiling = Page().GetTilingData();
   FitTilesToPage(tiling, Page());
   ASSERT_TRUE(SplitTiles(tiling, {400, 150}, false, true));
-  const JOV_VektTilingData drawn = tiling;
-  const JOV_VektObject* added = AddBox(3, 2, 2, 2);
-  Use(Driver::kPlotterGeneric);
-  workspace.GetSettings().cuttiles = true;
-  const auto look = [&](size_t tiles) {
-    Expect("Cut", [&, tiles] {
-      EXPECT_EQ(tiling.GetTiles().size(), tiles);
-      ClickOn('not!');
-    });
-    Run('mCut');
-  };
-  look(1);
-  Page().GetRoot().DeleteChild(added);
-  look(2);
-  EXPECT_TRUE(tiling == drawn);
-
-  // So is what was cut of them.
   tiling.GetTile(0)->bActive = false;
   const JOV_VektTilingData begun = tiling;
-  Page().GetRoot().GetChild(0)->SetSize(5, 2);
-  look(2);
-  Page().GetRoot().GetChild(0)->SetSize(10, 4);
-  look(2);
+  AddBox(12, 1, 8, 4);
+  Use(Driver::kPlotterGeneric);
+  workspace.GetSettings().cuttiles = true;
+  const auto open = [&](long button) {
+    Expect("Cut", [&, button] {
+      EXPECT_EQ(tiling.GetTiles().size(), 3);
+      ClickOn(button);
+    });
+  };
+  open('not!');
+  Run('mCut');
   EXPECT_TRUE(tiling == begun);
+  open('bCut');
+  Expect("Next Job", 'bCut');
+  Expect("Next Job", 'bCut');
+  Run('mCut');
+  EXPECT_EQ(tiling.GetTiles().size(), 3);
+  EXPECT_FALSE(tiling.GetTile(0)->bActive);
 }
 
 TEST_F(TilingTest, ABannerIsCutInClosedPiecesThatOverlap) {
