@@ -203,13 +203,18 @@ std::optional<Motion> FindMotion(const Places& old, const Places& now) {
   return best;
 }
 
-/// Those that a line cuts through between two others, though they would fit into a tile.
+/// A line between tiles should go around what would fit into one, but not around weeding lines.
+bool IsInTheWay(const Place& shape, bool bHorizontal, double most) {
+  return (bHorizontal ? shape.Height() : shape.Width()) <= most &&
+         std::min(shape.Width(), shape.Height()) >= 1;
+}
+
 bool IsCut(const Places& shapes, const Box& stretch, bool bHorizontal, int64_t line, double most) {
   const auto axis = GetAxis<double>(bHorizontal);
   Place before = stretch, after = stretch;
   before.*axis.high = after.*axis.low = double(line);
   return std::ranges::any_of(shapes, [&](const Place& shape) {
-    return shape.*axis.high - shape.*axis.low <= most && GetRoomInTile(before, shape) &&
+    return IsInTheWay(shape, bHorizontal, most) && GetRoomInTile(before, shape) &&
            GetRoomInTile(after, shape);
   });
 }
@@ -221,7 +226,7 @@ std::vector<int64_t> FindClear(const Places& shapes, const Box& stretch, bool bH
   const Place area = stretch;
   std::vector<std::pair<double, double>> taken{{area.*axis.high, area.*axis.high}};
   for (const Place& shape : shapes)
-    if (shape.*axis.high - shape.*axis.low <= most && GetRoomInTile(area, shape))
+    if (IsInTheWay(shape, bHorizontal, most) && GetRoomInTile(area, shape))
       taken.emplace_back(shape.*axis.low, shape.*axis.high);
   std::ranges::sort(taken);
   std::vector<int64_t> clear;
