@@ -212,15 +212,17 @@ TEST_F(ProjectFile, ReadsTheDocumentAndPagesOfAFileWrittenByHand) {
 }
 
 TEST_F(ProjectFile, WhatTheTilesLeaveOutStaysOutWhenItIsOpenedAgain) {
-  const JOV_Rect<double> design{10.3, 20, 500.7, 300};
-  JOV_VektTilingData& tiling = data.AppendNewPage().GetTilingData();
-  tiling.FitToPage(design, 12, 12);
-  tiling.GetTiles() = {{{0, 10, 200, 310}, false}, {{200, 10, 400, 310}}};
+  JOV_VektPage& page = data.AppendNewPage();
+  for (const double x : {0, 200, 400}) AddOval(page.GetRoot(), x, 0);
+  JOV_VektTilingData& tiling = page.GetTilingData();
+  FitTilesToPage(tiling, page);
+  const auto [left, top, right, bottom] = tiling.GetTilesBounds();
+  tiling.GetTiles() = {{{left + 20, top, 150, bottom}, false}, {{150, top, right - 20, bottom}}};
   Save(data);
   ASSERT_TRUE(reader.Read(file, read));
-  JOV_VektTilingData& again = read.GetPage(read.GetPageCount() - 1)->GetTilingData();
-  again.FitToPage(design, 12, 12);
-  EXPECT_EQ(again, tiling);
+  JOV_VektPage& opened = *read.GetPage(read.GetPageCount() - 1);
+  FitTilesToPage(opened.GetTilingData(), opened);
+  EXPECT_EQ(opened.GetTilingData(), tiling);
 }
 
 TEST_F(ProjectFile, TileLinesStayBetweenTheShapesOfADesignThatWasOpenedAgain) {
@@ -248,7 +250,8 @@ TEST_F(ProjectFile, TileLinesStayBetweenTheShapesOfADesignThatWasOpenedAgain) {
   }
   // One was moved across a line.
   fit(again.GetTilingData(), {shapes[0], shapes[1].Moved(-80, 0), shapes[2]});
-  EXPECT_EQ(again.GetTilingData().GetTiles().size(), 2u);
+  ASSERT_EQ(again.GetTilingData().GetTiles().size(), 3u);
+  EXPECT_LT(again.GetTilingData().GetTiles()[1].rect.left, shapes[1].left - 80);
 
   // The first one was cut, and then all were made wider.
   tiling.GetTile(0)->bActive = false;
