@@ -6,6 +6,7 @@
 #include "document/objects/group.h"
 #include "document/operations/crop.h"
 #include "document/operations/results.h"
+#include "document/operations/sources.h"
 #include "document/output/output_tree.h"
 #include "document/paths/path_polygons.h"
 #include "document/tiling.h"
@@ -113,9 +114,21 @@ bool JOV_VektObjectExporter::ExportTiles(const JOV_VektObject& parent, const JOV
   WeldMarked(*tree);
   JOV_VektExportOptions all = options;
   all.bSelectionOnly = false;
-  for (size_t index = 0; index < options.vTiles.size(); ++index)
+  std::vector<JOV_Rect<double>> seen;
+  for (const JOV_VektObject* leaf :
+       GetSeenLeaves(*tree, kCollectVisible | kWithPictures | kWithCutFrames))
+    seen.push_back(GetPaintedBox(*leaf));
+  bool isAnyWritten = false;
+  for (size_t index = 0; index < options.vTiles.size(); ++index) {
+    // Cutting leaves out those with nothing in them, too.
+    if (std::ranges::none_of(seen, [&tile = options.vTiles[index]](const JOV_Rect<double>& box) {
+          return GetRoomInTile(tile, box).has_value();
+        }))
+      continue;
     if (!ExportTile(index, *tree, GetTilePath(path, index), all)) return false;
-  return !options.vTiles.empty();
+    isAnyWritten = true;
+  }
+  return isAnyWritten;
 }
 
 bool JOV_VektObjectExporter::ExportTile(size_t index, const JOV_VektObject& parent,
