@@ -17,27 +17,35 @@
 
 namespace {
 
+struct Tile {
+  JOV_Rect<double> area;
+  /// A hair more where something whole reaches over the edge. What goes on there fills it.
+  JOV_Rect<double> page;
+  /// For a program that only cuts: pieces come off the sheet when they are closed along the edge.
+  bool isCut = false;
+};
+
 /// A part of a shape that crosses the edge of a tile.
-std::unique_ptr<JOV_VektObject> CutOutPart(const JOV_VektObject& shape,
-                                           const JOV_Rect<double>& tile) {
+std::unique_ptr<JOV_VektObject> CutOutPart(const JOV_VektObject& shape, const Tile& tile) {
   using namespace JOV_VektObjectUtilsCrop;
   const Painting painting = GetPainting(shape);
-  const bool hasStones = shape.GetRhinestoneSettings();
+  const bool hasStones = shape.GetRhinestoneSettings(), isInFrame = IsInClipFrame(shape);
   // Dashes would begin anew at the edge, and the pieces of an open area each be filled up to the
   // line between their own ends.
   bool staysWhole = painting.dash;
   shape.VisitOutputPaths([&](const JOV_VektPath& path) {
     staysWhole |= !hasStones && !path.IsClosed() && painting.Fills(path);
   });
-  if ((staysWhole || (painting.isStroked && !hasStones)) && !IsInClipFrame(shape)) {
+  const Mode mode = painting.fill == FillType::kNone && !isInFrame ? kPieces : kArea;
+  if (!isInFrame && (staysWhole || (painting.isStroked && !hasStones && !tile.isCut))) {
     // Others are closed along the edge, and the stroke of that line has to lie off the page.
     const double beyond = shape.GetAppearance().strokeWidth / 2 + kDocumentUnitsPerInch / 72;
-    const Mode mode = painting.fill == FillType::kNone ? kPieces : kArea;
-    ObjectPointer part = staysWhole ? shape.Clone() : CropToRect(shape, mode, Grown(tile, beyond));
+    ObjectPointer part =
+        staysWhole ? shape.Clone() : CropToRect(shape, mode, Grown(tile.page, beyond));
     JOV_VektPathList frame;
-    return part ? PutIntoFrame(std::move(part), {*frame.AddRect(tile)}) : nullptr;
+    return part ? PutIntoFrame(std::move(part), {*frame.AddRect(tile.page)}) : nullptr;
   }
-  auto part = CropToRect(shape, kArea, tile);
+  auto part = CropToRect(shape, mode, tile.page);
   if (part && hasStones) {
     part->SetFillType(painting.fill);
     part->SetFillColor(painting.fillColor);
@@ -52,25 +60,23 @@ JOV_Rect<double> GetPaintedBox(const JOV_VektObject& leaf) {
   return Grown(leaf.GetOutputBounds(), isStroked ? leaf.GetAppearance().strokeWidth / 2 : 0);
 }
 
-/// A copy of what lies within a tile; null for nothing. What goes on beyond the tile fills its page
-/// to the edge, which lies a hair further out where something whole reaches there.
-std::unique_ptr<JOV_VektObject> CutOut(const JOV_VektObject& object, const JOV_Rect<double>& tile,
-                                       const JOV_Rect<double>& page) {
+/// A copy of what lies within a tile; null for nothing.
+std::unique_ptr<JOV_VektObject> CutOut(const JOV_VektObject& object, const Tile& tile) {
   if (!object.IsContainer()) {
-    const std::optional<JOV_Rect<double>> room = GetRoomInTile(tile, GetPaintedBox(object));
+    const std::optional<JOV_Rect<double>> room = GetRoomInTile(tile.area, GetPaintedBox(object));
     if (!room) return nullptr;
     const bool isWhole =
         object.GetKind() == JOV_VektObject::kImage || room->Contains(object.GetOutputBounds());
-    return isWhole ? object.Clone() : CutOutPart(object, page);
+    return isWhole ? object.Clone() : CutOutPart(object, tile);
   }
   auto group = std::make_unique<JOV_VektObjectGroup>();
   group->SetName(object.GetName());
   const JOV_VektObject* clip = GetClipFrame(object);
   for (const auto& child : object.GetChildren())
-    if (!OnlyServes(*child)) group->AddChild(CutOut(*child, tile, page));
+    if (!OnlyServes(*child)) group->AddChild(CutOut(*child, tile));
   if (group->GetChildren().empty() && !(clip && IsCutFrame(*clip))) return nullptr;
   // A frame that is cut ends at the tile as all else does.
-  if (clip && !group->AddChild(IsCutFrame(*clip) ? CutOut(*clip, tile, page) : clip->Clone()))
+  if (clip && !group->AddChild(IsCutFrame(*clip) ? CutOut(*clip, tile) : clip->Clone()))
     return nullptr;
   group->SetClipType(object.GetClipType());
   return group;
@@ -135,13 +141,14 @@ bool JOV_VektObjectExporter::ExportTile(size_t index, const JOV_VektObject& pare
                                         const JOV_Path& path,
                                         const JOV_VektExportOptions& options) {
   if (index >= options.vTiles.size()) return false;
-  const JOV_Rect<double>& tile = options.vTiles[index];
+  const JOV_Rect<double>& area = options.vTiles[index];
   JOV_VektObjectGroup pieces;
   const ObjectPointer tree = MakeOutputTree(parent, options.bSelectionOnly * kSelectionOnly);
   std::vector<JOV_Rect<double>> boxes;
   tree->VisitLeaves([&](const JOV_VektObject& leaf) { boxes.push_back(GetPaintedBox(leaf)); });
-  const JOV_Rect<double> page = WidenTile(tile, boxes);
-  for (const auto& child : tree->GetChildren()) pieces.AddChild(CutOut(*child, tile, page));
+  const JOV_Rect<double> page = WidenTile(area, boxes);
+  const Tile tile{area, page, options.bDesignSpaceCompatible};
+  for (const auto& child : tree->GetChildren()) pieces.AddChild(CutOut(*child, tile));
   pieces.TransformPaths(Matrix3x3::Translation(-page.left, -page.top));
   JOV_VektExportOptions single = options;
   single.vTiles.clear();

@@ -168,6 +168,19 @@ TEST(SvgExport, GivesEachTileItsPiece) {
   EXPECT_FALSE(JOV_Path(file + "_T03.svg").FileExists()) << "nothing is in it";
 }
 
+TEST(SvgExport, PiecesOfATileComeOffTheSheetWhereItIsOnlyCut) {
+  const ImportResult design =
+      ReadSvg("<path d='M20 20h160v50h-160z' fill='none' stroke='red' stroke-width='2'/>");
+  JOV_VektExportOptions options = OnA4();
+  options.bDesignSpaceCompatible = true;
+  options.vTiles = {{0, 0, 100, 90}, {100, 0, 200, 90}};
+  const std::string file = MakeTestFolder() + "/a.svg";
+  ASSERT_TRUE(ExportByExtension(*design.object, file, options));
+  const ImportResult tile = ImportFile(file, {.flags = kKeepCoordinates});
+  EXPECT_TRUE(GetLeaves(tile).at(0)->GetOwnPaths().GetPaths().at(0)->IsClosed());
+  EXPECT_NEAR(tile.object->GetBounds().Width(), 80, 0.1);
+}
+
 TEST(SvgExport, ShapesThatMeetAtASeamAreWholeInOneTile) {
   const ImportResult design = ReadSvg(
       "<path d='M0 0h99.9v90H0z' fill='red'/><path d='M99.9 0h80v90h-80z' fill='blue'/>"
