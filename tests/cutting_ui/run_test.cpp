@@ -19,6 +19,7 @@
 #include "cutting/ui/window/save_dialog.h"
 #include "cutting_ui/cut_test.h"
 #include "cutting_ui/terminal.h"
+#include "document/appearance/pen_set.h"
 #include "document/objects/folder.h"
 #include "document/output/printed_sheet.h"
 #include "imaging/gradient.h"
@@ -1017,6 +1018,87 @@ TEST_F(CutRunTest, WhoDrawsOrFoldsOnACardIsToldWhatColourThatHas) {
       ClickOn('bCut');
     });
   Run('mCut');
+}
+
+TEST_F(CutRunTest, WhoDrawsOrFoldsWithAMaterialForEachLayerIsToldOnWhichCard) {
+  const auto add = [&](double x, const char* card, CutDrawType type) {
+    const JOV_VektCutMaterialPreset material(card, 3, 9, kCutTool);
+    AddBox(x, 1, 2, 2)->SetCutMaterialPreset(&material);
+    JOV_VektObject* line = AddBox(x + 0.5, 1.5, 1, 0.5);
+    line->SetCutDrawType(type);
+    return line;
+  };
+  add(1, "Cardstock", CutDrawType::kDraw);
+  Use(Driver::kPlotterGeneric);
+  workspace.GetSettings().cutmpreset = true;
+  workspace.GetSettings().cutmpreset_j = 1;
+  const auto expect = [&](const QString& advice) {
+    Expect("Next Job", [=, this] {
+      const QString shown = Shown<QLabel>('sSet')->text();
+      const QString start = "What is drawn or folded here lies on ";
+      EXPECT_EQ(shown.contains(start), !advice.isEmpty()) << shown.toStdString();
+      EXPECT_TRUE(advice.isEmpty() || shown.contains(start + advice + ".")) << shown.toStdString();
+      ClickOn('bCut');
+    });
+  };
+  // There is no other card.
+  Expect("Cut", 'bCut');
+  for (int job = 0; job < 2; ++job) expect("");
+  Run('mCut');
+  add(4, "Foil", CutDrawType::kDraw);
+  Expect("Cut", 'bCut');
+  for (const char* advice : {"Cardstock", "", "Foil", ""}) expect(advice);
+  Run('mCut');
+}
+
+TEST_F(CutRunTest, TheNextJobShowsTheBladeWhereOneCutsBesideAPen) {
+  AddBox(1, 1, 1, 1);
+  for (const auto& [x, color] : {std::pair(3, 0x0000ffu), {5, 0xff0000u}}) {
+    JOV_VektObject* drawn = AddBox(x, 1, 1, 1);
+    drawn->SetStrokeColor(JOV_Color(color));
+    drawn->SetCutDrawType(CutDrawType::kDraw);
+    drawn->SetTool(1);
+  }
+  JOV_VektCutter& cutter = Use(Driver::kKnkForce);
+  cutter.GetSettings().SetToolKind(0, kCutTool);
+  cutter.GetSettings().SetToolKind(1, kDrawTool);
+  Expect("Cut", 'bCut');
+  for (const int holder : {1, 0})
+    Expect("Next Job", [=, this] {
+      EXPECT_EQ(Shown<QComboBox>('mTol')->currentIndex(), holder);
+      ClickOn('bCut');
+    });
+  Run('mCut');
+}
+
+TEST_F(CutRunTest, PensKeepTheirOrderInAReopenedProjectAndTheirNamesInTheCutOrder) {
+  JOV_VektPenSet& set = GetPenSets().AddSet(JOV_VektPenSet("Gel"));
+  std::vector<JOV_VektPen> pens;
+  for (const auto& [name, color] : {std::pair("Blue", 0xff0000u), {"Green", 0x00ff00u}}) {
+    JOV_VektPen pen;
+    pen.name = name;
+    pen.color = JOV_Color(color);
+    pens.push_back(set.AddPen(pen));
+  }
+  for (int i = 0; i < 2; ++i) {
+    JOV_VektObject* drawn = AddBox(1 + 2 * i, 1, 1, 1);
+    drawn->SetCutDrawType(CutDrawType::kDraw);
+    drawn->SetStrokeType(StrokeType::kPen);
+    // As a project brings them: with new ids, the last pen first.
+    pens[1 - i].id = JOV_VektPen().id;
+    drawn->SetPen(&pens[1 - i]);
+  }
+  JOV_VektCutter& cutter = Use(Driver::kPlotterGeneric);
+  cutter.GetSettings().SetToolKind(0, kDrawTool);
+  Expect("Cut", 'bPrv');
+  Expect("Cut Order", [&] {
+    EXPECT_EQ(Shown<QComboBox>('mJob')->itemText(0), "1. <Default>, Blue / Gel");
+    EXPECT_EQ(Shown<QComboBox>('mJob')->itemText(1), "2. <Default>, Green / Gel");
+    ClickOn('ok  ');
+  });
+  Expect("Cut", 'not!');
+  Run('mCut');
+  GetPenSets() = {};
 }
 
 TEST_F(CutRunTest, ACardIsMovedWithItsLinesAndStaysChosen) {

@@ -11,6 +11,7 @@
 #include "cutting/ui/tools/edit_preset_dialog.h"
 #include "cutting/ui/tools/test_cut_dialog.h"
 #include "cutting_ui/cut_test.h"
+#include "document/pages/page_tiles.h"
 
 namespace {
 
@@ -489,6 +490,31 @@ TEST_F(CutSettingsTest, AMaterialThatIsReplacedBeforeOneJobHoldsForTheNext) {
     ClickOn('bStp');
   });
   Run('mCut');
+}
+
+TEST_F(CutSettingsTest, MoreForceForOneColourHoldsForItsOtherTilesAndNoOtherColour) {
+  for (const auto& [y, color] : {std::pair(1, 0x0000FFu), {3, 0xFF0000u}})
+    AddColored(1, y, color)->SetSize(6, 1);
+  FitTilesToPage(Page().GetTilingData(), Page());
+  Page().GetTilingData().SetColumns({.nEven = 3});
+  workspace.GetSettings().cuttiles = true;
+  workspace.GetSettings().cutcolor_j = 1;
+  Use(Driver::kSilhouetteCameo);
+  Expect("Cut", 'bCut');
+  std::map<std::string, int> forces;  // by colour
+  for (int job = 0; job < 6; ++job)
+    Expect("Next Job", [&, job] {
+      const std::string color = Shown<QLabel>('sJbt')->text().section(',', 0, 0).toStdString();
+      if (const auto known = forces.find(color); known != forces.end())
+        EXPECT_EQ(Shown<QSlider>('slPr')->value(), known->second) << "job " << job;
+      if (job != 2) Slide('slPr', job == 0 ? 5 : 1);
+      // What is set for a job that is passed over is given up with it.
+      const bool bSkips = job == 3;
+      if (!bSkips) forces[color] = Shown<QSlider>('slPr')->value();
+      ClickOn(bSkips ? 'bSkp' : 'bCut');
+    });
+  Run('mCut');
+  EXPECT_EQ(forces.size(), 2);
 }
 
 TEST_F(CutSettingsTest, ObjectsGetTheirOwnMaterialInOneUndoStep) {

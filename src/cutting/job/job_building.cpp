@@ -94,10 +94,15 @@ void MergeCutObjects(Jobs& jobs) {
   RemoveEmptyJobs(jobs);
 }
 
-/// An object without a pen is drawn with the one that comes nearest to its colour.
+/// An object without a pen is drawn with the one that comes nearest to its colour. One that a
+/// project brought has another id than the user's own, which has its place among the pens.
 JOV_VektPen GetPen(const JOV_VektObject& object) {
   const JOV_VektAppearance& look = object.GetAppearance();
-  if (look.pen) return *look.pen;
+  if (look.pen) {
+    const auto& [color, name, setName, id, setId] = *look.pen;
+    const JOV_VektPen* own = GetPenSets().FindPenInSet(color, name, setName);
+    return own ? *own : *look.pen;
+  }
   if (const JOV_VektPen* nearest = GetPenSets().FindClosestPen(GetPenColor(look))) return *nearest;
   JOV_VektPen pen;
   pen.color = GetPenColor(look);

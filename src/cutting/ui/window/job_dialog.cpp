@@ -27,6 +27,7 @@ enum Texts : unsigned {
   kSameStart = 135061,
   kPutInPen = 137103,
   kPutPenInto = 137104,
+  kLiesOnMaterial = 151100,
 };
 
 using Dialog = JOV_VektCutColorJobDialog4;
@@ -44,6 +45,24 @@ Tools GetTools(const CutTask& task) {
 std::optional<int> FindHolderOfNamedPen(const JOV_VektCutJob& job) {
   const auto* drawn = job.FindDrawn();
   return drawn ? std::optional(job.GetToolOf(*drawn).m_nToolIndex) : std::nullopt;
+}
+
+const JOV_VektPen* FindPenIn(const JOV_VektCutJob& job, int holder) {
+  return FindHolderOfNamedPen(job) == holder ? job.FindDrawn()->pPen.get() : nullptr;
+}
+
+/// Another tile goes on with it, say.
+bool HasSamePen(const JOV_VektCutJob& job, const JOV_VektCutJob& next, int holder) {
+  const JOV_VektPen *own = FindPenIn(job, holder), *other = FindPenIn(next, holder);
+  return own && other ? *own == *other : own == other;
+}
+
+/// Where the user sees what the blade does to the material. Its values were left from the job
+/// before, while the window names the pen in any case.
+int FindHolderToShow(const Tools& tools, const JOV_VektCutJob& job) {
+  for (const auto& [holder, tool] : tools)
+    if (tool.m_nKind == kCutTool) return holder;
+  return FindHolderOfNamedPen(job).value_or(tools.empty() ? 0 : tools.begin()->first);
 }
 
 /// Another blade offset would move the jobs that follow against those that are cut already.
@@ -82,6 +101,10 @@ JOV_String GetJobTitle(CutSession& session, size_t step) {
   return title.empty() ? TranslateName("<Default>") : title;
 }
 
+JOV_String GetPenTitle(const JOV_VektPen& pen) {
+  return pen.setName.IsEmpty() ? pen.name : pen.name.Std() + " / " + pen.setName.Std();
+}
+
 Dialog::JOV_VektCutColorJobDialog4(CutSession& session, size_t index)
     : m_Session(session),
       m_nIndex(index),
@@ -93,10 +116,11 @@ Dialog::JOV_VektCutColorJobDialog4(CutSession& session, size_t index)
   JOV_VektCutterSettings& settings = m_Cutter.GetSettings();
   for (const auto& [holder, tool] : m_Tools | std::views::reverse) {
     settings.SetToolKind(holder, tool.m_nKind);
-    // Other jobs take the cutter's tool as it is now: its material may have been replaced since.
-    if (m_Job.IsByMaterialPreset()) m_Tool.GetTool() = tool;
+    m_Tool.GetTool() = tool;
   }
-  if (const auto holder = FindHolderOfNamedPen(m_Job)) settings.SetCurrentTool(*holder);
+  // A material may have been replaced before another job.
+  if (!m_Job.IsByMaterialPreset()) settings.FollowUserPresets();
+  settings.SetCurrentTool(FindHolderToShow(m_Tools, m_Job));
 }
 
 void Dialog::InitControls() {
@@ -123,8 +147,7 @@ void Dialog::InitControls() {
   if (drawn) {
     const JOV_VektPen& pen = *drawn->pPen;
     m_PenColor.FillColor(pen.color);
-    m_PenName.SetText(pen.setName.IsEmpty() ? pen.name
-                                            : pen.name.Std() + " / " + pen.setName.Std());
+    m_PenName.SetText(GetPenTitle(pen));
   }
   m_Advice.SetText(GetAdvice());
   if (OnlyDraws()) m_Cut.SetTextFromId(kDraw);
@@ -166,14 +189,39 @@ std::string Dialog::GetAdvice() const {
   if (const auto* color = m_Session.jobs.GetColorBelow(m_nIndex);
       color && m_Job.m_Sheet.nColor != m_Job.m_nColorGroup)
     advice += FormatString(kLiesOn, GetColorName(*color).GetString()).Std() + "\n";
+  else if (const std::string material = GetNameOfMaterialBelow(); !material.empty())
+    advice += FormatString(kLiesOnMaterial, material.c_str()).Std() + "\n";
   return advice + JOV_String(OnlyDraws() ? kCheckBeforeDrawing : kCheckMaterial).Std();
+}
+
+std::string Dialog::GetNameOfMaterialBelow() const {
+  const int sheet = m_Job.m_Sheet.nMaterial;
+  const auto isElsewhere = [sheet](const JOV_VektCutJob& job) {
+    return job.m_Sheet.nMaterial >= 0 && job.m_Sheet.nMaterial != sheet;
+  };
+  // Where the title has one name, that is the one.
+  if (sheet < 0 || m_Session.jobs.GetMaterials(m_nIndex).size() < 2 ||
+      std::ranges::none_of(m_Session.jobs.GetJobs(), isElsewhere))
+    return {};
+  const auto& material = m_Session.jobs.GetMaterialPresetGroups().GetGroups()[sheet];
+  const bool bNameless = material.IsByHand() || material.m_sName == "Cut";
+  return bNameless ? std::string() : TranslateName(material.m_sName);
+}
+
+void Dialog::StoreTools() {
+  for (const auto& [holder, former] : m_Tools) {
+    const JOV_VektCutJob::Tool& now = m_Cutter.GetSettings().GetToolData(holder);
+    m_Job.GetToolData(holder) = now;
+    for (JOV_VektCutJob& next : m_Session.jobs.GetJobs() | std::views::drop(m_nIndex + 1))
+      if (next.m_nColorGroup == m_Job.m_nColorGroup && next.m_Sheet == m_Job.m_Sheet &&
+          HasSamePen(m_Job, next, holder) && next.GetToolData(holder) == former)
+        next.GetToolData(holder) = now;
+  }
 }
 
 bool Dialog::OnCommand(long id) {
   if (m_Preview.OnZoomCommand(id)) return true;
-  if (id == 'bCut')
-    for (const auto& [holder, tool] : m_Tools)
-      m_Job.GetToolData(holder) = m_Cutter.GetSettings().GetToolData(holder);
+  if (id == 'bCut') StoreTools();
   EndModal(id);
   return true;
 }

@@ -15,8 +15,11 @@ JOV_String GetMaterialTitle(const JOV_VektCutByMaterialPreset::CUT_MATERIAL_PRES
 /// language.
 JOV_String GetJobTitle(CutSession& session, size_t step);
 
+/// A pen with the set that it is from, which may have others of its name.
+JOV_String GetPenTitle(const JOV_VektPen& pen);
+
 /// Waits before one job of several, while the user changes the material or the pen. What is set
-/// here holds for this job alone.
+/// here holds for the rest of the run, wherever that goes on with the same colour and pen.
 class JOV_VektCutColorJobDialog4 : public JOV_Dialog {
  public:
   JOV_VektCutColorJobDialog4(CutSession& session, size_t index);
@@ -30,8 +33,12 @@ class JOV_VektCutColorJobDialog4 : public JOV_Dialog {
   bool OnlyDraws() const;
   /// The user has to change what is in the holder.
   bool IsToBePutIn(int holder, ToolKind kind) const;
+  /// On which something is drawn or folded here. Empty where the run has no other, or it has no
+  /// name.
+  std::string GetNameOfMaterialBelow() const;
   /// What is to be put in where, and then pressed.
   std::string GetAdvice() const;
+  void StoreTools();
   bool OnCommand(long id) override;
   bool OnClose() override { return OnCommand('bStp'); }
 

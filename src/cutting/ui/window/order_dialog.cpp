@@ -68,10 +68,13 @@ void Dialog::InitControls() {
     titles.push_back(GetJobTitle(m_Session, step).Std());
   for (const size_t step : m_Session.jobs.GetSteps()) {
     std::string title = titles[m_Job.GetCount()];
-    // One colour may be drawn on several cards.
-    if (const auto* color = m_Session.jobs.GetColorBelow(step);
-        color && std::ranges::count(titles, title) > 1)
-      title += " (" + GetColorName(*color).Std() + ")";
+    // One colour may be drawn on several cards, and with several pens.
+    if (std::ranges::count(titles, title) > 1) {
+      if (const auto* color = m_Session.jobs.GetColorBelow(step))
+        title += " (" + GetColorName(*color).Std() + ")";
+      if (const auto* drawn = m_Session.jobs.GetAt(step)->FindDrawn())
+        title += ", " + GetPenTitle(*drawn->pPen).Std();
+    }
     m_Job.AddString(FormatString("%i. %s", int(m_Job.GetCount()) + 1, title.c_str()));
   }
   m_Job.SetCurSel(0);
