@@ -129,6 +129,17 @@ void ClipToDrawnBox(JOV_GfxContext2d& context, const JOV_VektObject& object) {
   context.ClipRect(left, top, std::max(right - left, 0.0), std::max(bottom - top, 0.0));
 }
 
+/// cairo would intersect each piece of its outline with a clip. A mask costs the same whatever lies
+/// in it, but patterns get seams.
+bool HasLargeShape(const JOV_VektObject& group) {
+  constexpr size_t kLarge = 10'000;  // nodes
+  bool isLarge = false;
+  group.VisitLeaves([&isLarge](const JOV_VektObject& leaf) {
+    isLarge = isLarge || leaf.GetNodeCount() > kLarge;
+  });
+  return isLarge;
+}
+
 /// Paints what lies inside any outline of an object, as a mask.
 void FillOutlines(JOV_GfxContext2d& context, const JOV_VektObject& object, unsigned flags) {
   context.SetColor(0);
@@ -313,7 +324,7 @@ bool JOV_VektObject::DrawChildren(JOV_GfxContext2d& context, unsigned flags, con
   bool drawn = true;
   size_t leaves = 0;
   top.VisitLeaves([&leaves](const JOV_VektObject&) { ++leaves; });
-  if (m_Properties.clipType == kClipPath && leaves < 2) {
+  if (m_Properties.clipType == kClipPath && leaves < 2 && !HasLargeShape(*this)) {
     top.ClipTo(context, flags);
     drawn = drawUpTo(count - 1, flags);
     context.RestoreClip();

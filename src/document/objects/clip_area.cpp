@@ -194,6 +194,9 @@ bool ClipArea::Divide(const Object& leaf, const std::vector<const JOV_VektPath*>
       if (!holes.IsEmpty()) lines.push_back(std::move(holes));
     } else if (isArea && path->IsClosed()) {
       closed.push_back(path);
+    } else if (const Sight sight = Judge(path->GetCurveBounds()); sight != kAtTheEdge) {
+      isChanged |= sight == kUnseen;
+      if (sight == kSeen) lines.push_back(*path);
     } else {
       Paths pieces = ClipToRegion(*path, GetShape().region, true);
       if (pieces.size() != 1 ||
@@ -209,9 +212,14 @@ bool ClipArea::Divide(const Object& leaf, const std::vector<const JOV_VektPath*>
     }
   }
   if (closed.empty()) return isChanged;
-  const Polygons whole = GetEnclosedArea(leaf, closed);
-  area = Intersect(whole, GetShape().area);
-  return isChanged || area.empty() || polygons::GetArea(whole) - polygons::GetArea(area) > kSlack;
+  Polygons whole = GetEnclosedArea(leaf, closed), atEdge;
+  const double size = polygons::GetArea(whole);
+  // Of a map most outlines lie well inside, and needn't be intersected.
+  for (Polygon& outline : whole)
+    if (const Sight sight = Judge(polygons::GetBounds({outline})); sight != kUnseen)
+      (sight == kSeen ? area : atEdge).push_back(std::move(outline));
+  if (!atEdge.empty()) polygons::Append(area, Intersect(atEdge, GetShape().area));
+  return isChanged || area.empty() || size - polygons::GetArea(area) > kSlack;
 }
 
 std::optional<ClipArea::Paths> ClipArea::Clip(const Object& leaf,

@@ -35,8 +35,9 @@ bool AddPieces(Object& target, const Paths& paths, const Rect& rect) {
 
 /// The closed paths that cross the edge take all others with them to the clipper, since they may be
 /// each other's holes.
-void AddCropped(Object& target, const Object& leaf, const Paths& paths, Mode mode,
-                const Rect& rect) {
+void AddCropped(Object& target, const Object& leaf, Paths paths, Mode mode, const Rect& rect) {
+  // Most of a large map lies in other tiles.
+  std::erase_if(paths, [&](const auto* path) { return !rect.Touches(path->GetCurveBounds()); });
   const auto isOpened = [&](const JOV_VektPath* path) {
     const Rect& box = path->GetCurveBounds();
     return path->IsClosed() && rect.Touches(box) && !rect.Contains(box);

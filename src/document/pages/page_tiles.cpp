@@ -1,10 +1,18 @@
 #include "document/pages/page_tiles.h"
 
 #include "document/data.h"
-#include "document/operations/sources.h"
+#include "document/objects/seen.h"
 #include "document/pages/page.h"
 
 namespace {
+
+using Box = JOV_Rect<double>;
+
+/// Of a line, too, which has no area.
+Box GetCommonPart(const Box& a, const Box& b) {
+  return {std::max(a.left, b.left), std::max(a.top, b.top), std::min(a.right, b.right),
+          std::min(a.bottom, b.bottom)};
+}
 
 bool IsHidden(const JOV_VektObject* object) {
   while (object && !object->IsHiddenWithChildren()) object = object->GetParent();
@@ -14,18 +22,24 @@ bool IsHidden(const JOV_VektObject* object) {
 }  // namespace
 
 JOV_VektTilingData::Design GetTiledDesign(const JOV_VektPage& page) {
-  SeenLeaves seen, hidden;
-  VisitSeen(
-      page.GetRoot(), kWithPictures | kMasksForPictures | kFramesForPaint,
-      [&](const auto& part) { (IsHidden(&part.leaf) ? hidden : seen).Add(part.leaf, part.area); });
-  const auto getBoxes = [](const SeenLeaves& leaves) {
-    std::vector<JOV_Rect<double>> boxes;
-    for (const JOV_VektObject* leaf : leaves)
-      leaf->VisitShownPaths(
-          [&boxes](const JOV_VektPath& path) { boxes.push_back(path.GetCurveBounds()); });
-    return boxes;
-  };
-  return {GetArtworkBounds(ObjectList{&page.GetRoot()}), getBoxes(seen), getBoxes(hidden)};
+  JOV_VektTilingData::Design design;
+  // A map may have a hundred thousand streets: to know where they are, none is clipped.
+  constexpr unsigned kAll = kWithPictures | kMasksForPictures;
+  VisitSeen(page.GetRoot(), kAll | kFramesForPaint, [&design](const auto& seen) {
+    const Box shown = seen.area.GetBounds(seen.leaf);
+    if (shown == Box{}) return;
+    auto& boxes = IsHidden(&seen.leaf) ? design.hidden : design.outlines;
+    seen.leaf.VisitShownPaths([&](const JOV_VektPath& path) {
+      const Box& box = path.GetCurveBounds();
+      if (shown.Touches(box) && seen.area.Judge(box) != ClipArea::kUnseen)
+        boxes.push_back(GetCommonPart(box, shown));
+    });
+  });
+  VisitSeen(page.GetRoot(), kAll | kWithCutFrames | kCollectVisible, [&design](const auto& seen) {
+    for (const bool bOutput : {false, true})
+      design.box = Unite(design.box, seen.area.GetBounds(seen.leaf, bOutput));
+  });
+  return design;
 }
 
 void FitTilesToPage(JOV_VektTilingData& tiling, const JOV_VektPage& page,

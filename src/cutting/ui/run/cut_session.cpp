@@ -9,7 +9,6 @@
 #include "ui/dialogs/message_box.h"
 #include "workspace/settings/app_folders.h"
 #include "workspace/settings/app_settings.h"
-#include "workspace/undo/undo_manager.h"
 #include "workspace/workspace.h"
 
 namespace {
@@ -148,7 +147,7 @@ void CutSession::PrepareJobs() {
                     MayHaveSheets() && HasMaterialSheets(choices, GetSettings()),
                     GetSettings().Has(CAP_CUT_SELECTION) && GetSettings().m_bCutSelection,
                     cutter.GetModelIndex(),
-                    workspace.GetUndoManager()->GetRevision()};
+                    page.GetRoot().GetChangeNumber()};
   for (int holder = 0; choices.cutmpreset && holder < GetSettings().GetToolCount(); ++holder)
     for (const ToolKind kind : {kCutTool, kDrawTool})
       grouping.vUsual.push_back(GetSettings().GetMaterialPresets(holder).GetLastOfKind(kind));
