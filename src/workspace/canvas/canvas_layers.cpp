@@ -4,6 +4,7 @@
 #include "document/data.h"
 #include "document/drawing/draw_flags.h"
 #include "document/drawing/drawing_patience.h"
+#include "document/objects/artwork.h"
 #include "document/objects/canvas_object.h"
 #include "document/pages/page.h"
 #include "geometry/units.h"
@@ -219,8 +220,9 @@ void JOV_VektControlMatUI::DrawLifted(JOV_GfxContext2d& context, const Viewport&
     DrawPieces(context, view, DivideAtSelection(pieces).middle,
                m_bLifted ? flags : flags | kDrawUnselected);
   } else if (m_bLifted) {
+    // The fill of a clip's frame would hide what is seen in it.
     for (const JOV_VektObject* object : page.GetSelection().GetObjectsInTreeOrder())
-      DrawObjectTree(context, view, *object, flags);
+      DrawObjectTree(context, view, *object, IsInClipFrame(*object) ? kDrawLayerColor : flags);
   }
   DrawPreviewObjects(context, kInPlaceOfSelection);
   context.Restore();
