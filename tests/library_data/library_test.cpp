@@ -5,6 +5,7 @@
 #include "formats/other/content/content_file.h"
 #include "foundation/files/path_list.h"
 #include "foundation/files/zip_archive.h"
+#include "imaging/media_importer.h"
 #include "library/data/design_archive.h"
 #include "library/data/manager.h"
 #include "library/data/mats.h"
@@ -102,6 +103,7 @@ TEST_F(LibraryTest, SearchesTitlesKeywordsAndTagsAndOpensBundles) {
   EXPECT_THAT(Titles(library->Search("élan spring")), ElementsAre("../Élan"));
   EXPECT_THAT(Titles(library->Search("% love")), ElementsAre("100% heart"));
   EXPECT_THAT(library->Search("' OR 1=1 --"), IsEmpty());
+  EXPECT_THAT(Titles(library->Search("100%_heart")), ElementsAre("100% heart"));
   const JOV_Path member = library->GetEntries().at(2)->GetFile(m_sTop);
   EXPECT_EQ(member.GetPathText().find("../"), std::string::npos);
   EXPECT_TRUE(ImportFile(member).IsWhole());
@@ -125,6 +127,21 @@ TEST_F(LibraryTest, MakesOnlyThePicturesThatAreStillWanted) {
     ASSERT_TRUE(stored);
     EXPECT_EQ(stored->empty(), drawn == 3);
   }
+}
+
+TEST_F(LibraryTest, ShowsDesignsOfHairlines) {
+  ASSERT_TRUE(At("designs/box.svg")
+                  .WriteFile(R"(<svg viewBox="0 0 900 900"><path fill="none"
+      stroke="#000" stroke-width=".01" d="M0 0H900V900H0Z"/></svg>)",
+                             true));
+  Start();
+  JOV_Image image;
+  ASSERT_TRUE(LoadPictureData(library->GetEntries()[0]->MakeThumbnail(), image, 32));
+  const long middle = image.GetHeight() / 2;
+  int darkest = 0;
+  for (long x = 0; x < image.GetWidth() / 2; ++x)
+    darkest = std::max(darkest, int(image.GetPixelPtr(x, middle)[3]));
+  EXPECT_GT(darkest, 80);
 }
 
 TEST_F(LibraryTest, UnpacksArchivesOfTheDesignSites) {

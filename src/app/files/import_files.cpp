@@ -7,7 +7,7 @@
 #include "app/projects/project_files.h"
 #include "document/appearance/line_styles.h"
 #include "document/data.h"
-#include "document/drawing/draw_flags.h"
+#include "document/drawing/thumbnails.h"
 #include "document/pages/page.h"
 #include "document/pictures/image_object.h"
 #include "editing/commands/placing.h"
@@ -207,7 +207,7 @@ bool JOV_VektImportDialog::DrawPreview(const JOV_Path& path, JOV_GfxContext2d& c
   if (!result.object) return false;
   constexpr double kMargin = 4;
   context.Erase(0xFFFFFF);
-  return result.object->DrawScaled(
-      context, {kMargin, kMargin, context.GetWidth() - kMargin, context.GetHeight() - kMargin},
-      kDrawStroke | kDrawFill);
+  return DrawFileInRect(
+      *result.object, context,
+      {kMargin, kMargin, context.GetWidth() - kMargin, context.GetHeight() - kMargin});
 }

@@ -1,6 +1,6 @@
 #include "library/data/entry.h"
 
-#include "document/drawing/draw_flags.h"
+#include "document/drawing/thumbnails.h"
 #include "formats/format_table.h"
 #include "formats/other/content/content_file.h"
 #include "foundation/binary/checksum.h"
@@ -55,8 +55,7 @@ JOV_Image DrawFile(const JOV_Path& path, const Cancel& cancel) {
   const ImportResult result = ImportFile(path, {.cancel = cancel});
   JOV_GfxContext2d context;
   if (!result.object || !context.Create(Entry::kThumbnailSize, Entry::kThumbnailSize)) return {};
-  result.object->DrawScaled(context, {kMargin, kMargin, kSize - kMargin, kSize - kMargin},
-                            kDrawStroke | kDrawFill);
+  DrawFileInRect(*result.object, context, {kMargin, kMargin, kSize - kMargin, kSize - kMargin});
   return context.CreateImage();
 }
 

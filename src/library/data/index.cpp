@@ -4,8 +4,10 @@ namespace {
 
 constexpr char kSchema[] =
     "PRAGMA synchronous = OFF;"
-    "DROP TABLE IF EXISTS files;"  // had nothing for what is seen by now
-    "CREATE TABLE IF NOT EXISTS entries (path, member, size, time, inode, title, keywords, "
+    // The pictures in the former two lacked things that are seen by now.
+    "DROP TABLE IF EXISTS files;"
+    "DROP TABLE IF EXISTS entries;"
+    "CREATE TABLE IF NOT EXISTS listed (path, member, size, time, inode, title, keywords, "
     "design_id,"
     " thumbnail, PRIMARY KEY (path, member))";
 
@@ -27,7 +29,7 @@ KnownFiles LibraryIndex::Load() {
     files[entry->path].push_back(entry);
   };
   const bool isWhole = m_Database.Run(
-      "SELECT path, member, size, time, inode, title, keywords, design_id FROM entries"
+      "SELECT path, member, size, time, inode, title, keywords, design_id FROM listed"
       " ORDER BY path, member",
       {}, add);
   return isWhole ? std::move(files) : KnownFiles();
@@ -41,13 +43,13 @@ void LibraryIndex::Store(const KnownFiles& before, const KnownFiles& after) {
   const std::lock_guard lock(m_mutex);
   m_Database.RunTogether([&] {
     for (const auto& file : before)
-      if (!isIn(after, file) && !m_Database.Run("DELETE FROM entries WHERE path = ?", {file.first}))
+      if (!isIn(after, file) && !m_Database.Run("DELETE FROM listed WHERE path = ?", {file.first}))
         return false;
     for (const auto& file : after) {
       if (isIn(before, file)) continue;
       for (const JOV_VektFileEntry::Ptr& entry : file.second)
         if (!m_Database.Run(
-                "REPLACE INTO entries VALUES (?, ?, ?, ?, ?, ?, ?, ?, NULL)",
+                "REPLACE INTO listed VALUES (?, ?, ?, ?, ?, ?, ?, ?, NULL)",
                 {entry->path, entry->member, entry->stamp.size, entry->stamp.time,
                  entry->stamp.inode, entry->title, entry->keywords, int64_t{entry->designId}}))
           return false;
@@ -60,7 +62,7 @@ std::optional<std::string> LibraryIndex::FindThumbnail(const JOV_VektFileEntry& 
   const std::lock_guard lock(m_mutex);
   std::optional<std::string> bytes;
   m_Database.Run(
-      "SELECT thumbnail FROM entries"
+      "SELECT thumbnail FROM listed"
       " WHERE path = ? AND member = ? AND size = ? AND time = ? AND thumbnail IS NOT NULL",
       {entry.path, entry.member, entry.stamp.size, entry.stamp.time},
       [&](LibraryDatabase::Row row) { bytes = row.GetText(0); });
@@ -70,6 +72,6 @@ std::optional<std::string> LibraryIndex::FindThumbnail(const JOV_VektFileEntry& 
 void LibraryIndex::StoreThumbnail(const JOV_VektFileEntry& entry, std::string_view bytes) {
   const std::lock_guard lock(m_mutex);
   m_Database.Run(
-      "UPDATE entries SET thumbnail = ? WHERE path = ? AND member = ? AND size = ? AND time = ?",
+      "UPDATE listed SET thumbnail = ? WHERE path = ? AND member = ? AND size = ? AND time = ?",
       {bytes, entry.path, entry.member, entry.stamp.size, entry.stamp.time});
 }

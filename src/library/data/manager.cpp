@@ -7,13 +7,14 @@
 
 namespace {
 
-/// Small letters for capitals: those of ASCII and of Latin-1, which UTF-8 writes alike.
+/// Small letters for capitals, those of ASCII and of Latin-1, which UTF-8 writes alike; and a blank
+/// for "_", which stands for one in names of files.
 void AppendFolded(std::string& folded, std::string_view text) {
   char before = 0;
   for (const char c : text) {
     const bool isCapital =
         (c >= 'A' && c <= 'Z') || (before == '\xC3' && uint8_t(c) <= 0x9E && c != '\x97');
-    folded += isCapital ? char(c + 0x20) : c;
+    folded += isCapital ? char(c + 0x20) : c == '_' ? ' ' : c;
     before = c;
   }
   folded += ' ';
