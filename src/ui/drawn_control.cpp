@@ -209,9 +209,14 @@ void JOVNS_DrawnView::mouseReleaseEvent(QMouseEvent* event) {
 
 void JOVNS_DrawnView::contextMenuEvent(QContextMenuEvent* event) {
   ReleaseAll();
-  const bool keyboard = event->reason() == QContextMenuEvent::Keyboard;
-  const QPoint point = keyboard ? rect().center() : event->pos();
-  if (Control()) Control()->OnContextMenu(point.x(), point.y());
+  if (!Control()) return;
+  JOV_Point<long> point{event->x(), event->y()};
+  if (event->reason() == QContextMenuEvent::Keyboard) {
+    const long row = Control()->GetCurrentRow();
+    point =
+        (row < 0 ? JOV_Rect<long>(0, 0, width(), height()) : Control()->ReadRow(row).rect).Center();
+  }
+  Control()->OnContextMenu(point.x, point.y);
 }
 
 void JOVNS_DrawnView::keyPressEvent(QKeyEvent* event) {

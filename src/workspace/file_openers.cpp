@@ -34,31 +34,13 @@ JOV_Rect<double> GetImportedRoom(const std::vector<JOV_VektObject*>& objects) {
 }
 
 void FileNotes::Tell(const JOV_Path& file, unsigned titleId, const JOV_String& text, bool bError) {
-  const auto same = std::ranges::find(m_vNotes, text, &Note::text);
-  if (same == m_vNotes.end())
-    m_vNotes.push_back({file.GetFileName(), titleId, text, bError});
-  else
-    same->files += ", " + file.GetFileName(), same->titleId = kImportText;
+  m_Report.Add(file.GetFileName(), titleId, text, bError);
   if (!m_bHeld) ShowHeld();
 }
 
 void FileNotes::ShowHeld() {
   m_bHeld = false;
-  const std::vector<Note> notes = std::exchange(m_vNotes, {});
-  if (notes.empty()) return;
-  const bool isOfOneFile = notes.size() == 1 && notes[0].titleId != kImportText;
-  std::string text;
-  for (const Note& note : notes) {
-    if (!text.empty()) text += "\n\n";
-    if (!isOfOneFile) text += note.files + ":\n";
-    text += note.text.Std();
-  }
-  using Box = JOV_MessageBoxOptions;
-  const bool isError = std::ranges::any_of(notes, &Note::bError);
-  Box(m_Workspace.GetOwner(), Box::kOk | (isError ? Box::kError : Box::kNotice))
-      .Show(isOfOneFile ? FormatString(notes[0].titleId, notes[0].files.c_str())
-                        : JOV_String(kImportText),
-            "%s", text.c_str());
+  m_Report.Show(m_Workspace.GetOwner(), kImportText);
 }
 
 void OpenSideBySide(

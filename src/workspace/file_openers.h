@@ -9,6 +9,7 @@
 #include "foundation/rect.h"
 #include "foundation/string.h"
 #include "foundation/table_row.h"
+#include "ui/dialogs/file_report.h"
 
 class JOV_VektObject;
 class Workspace;
@@ -50,15 +51,8 @@ class FileNotes {
   bool AreCancelled() const { return m_bCancelled; }
 
  private:
-  struct Note {
-    std::string files;
-    unsigned titleId;  // that of several files names none
-    JOV_String text;
-    bool bError;
-  };
-
   Workspace& m_Workspace;
-  std::vector<Note> m_vNotes;
+  FileReport m_Report;
   bool m_bHeld = false;
   bool m_bCancelled = false;
 };

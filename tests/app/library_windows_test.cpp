@@ -1,4 +1,5 @@
 #include <QDrag>
+#include <QLabel>
 #include <QMenu>
 #include <QMimeData>
 #include <QTextBrowser>
@@ -216,8 +217,8 @@ TEST_F(LibraryWindowTest, MovingReplacesNothingAndUnlinkingDeletesNothing) {
   JOV_Path theirs;
   ASSERT_TRUE(heart.CopyTo(outside, {}, false, &theirs));
   LibraryFileCommands commands(workspace, LibraryKind::kDesigns, nullptr);
-  const JOV_Path copy = commands.AddFile(heart, own);
-  EXPECT_EQ(commands.AddFile(heart, own).GetFileName(), "Heart 2.svg");
+  const JOV_Path copy = commands.AddFiles({heart}, own);
+  EXPECT_EQ(commands.AddFiles({heart}, own).GetFileName(), "Heart 2.svg");
   Answer('ok  ');
   commands.OnMoveFolderChosen({.path = copy.GetPathText()}, outside);
   EXPECT_TRUE(copy.FileExists());
@@ -228,6 +229,40 @@ TEST_F(LibraryWindowTest, MovingReplacesNothingAndUnlinkingDeletesNothing) {
   commands.Unlink(link);
   EXPECT_TRUE(theirs.FileExists() && !link.FileExists());
   own.DeleteFolderContents(true);
+}
+
+TEST_F(LibraryWindowTest, WhatIsRefusedIsToldInOneWindow) {
+  const JOV_Path own = Libraries::GetUserFolder(LibraryKind::kDesigns);
+  const std::string folder = MakeTestFolder();
+  std::vector<JOV_Path> files{InSourceTree("resources/Library/Hearts/Heart.svg")};
+  for (const char* name : {"/a.txt", "/b.txt", "/c.zip", "/d.txt", "/e.txt", "/f.txt"}) {
+    files.emplace_back(folder + name);
+    ASSERT_TRUE(files.back().WriteFile("no design", true));
+  }
+  std::vector<std::string> told;
+  for (int box = 0; box < 2; ++box)  // the archive is another's to open
+    When('btn3', [&] {
+      told.push_back(qobject_cast<QLabel*>(Find('text', Modal()))->text().toStdString());
+      ClickOn('btn3');
+    });
+  LibraryFileCommands commands(workspace, LibraryKind::kDesigns, nullptr);
+  EXPECT_EQ(commands.AddFiles(files, own).GetFileName(), "Heart.svg");
+  ASSERT_EQ(told.size(), 2);
+  EXPECT_THAT(told[0], testing::StartsWith("a.txt, b.txt, d.txt and 2 more:"));
+  EXPECT_THAT(told[1], testing::HasSubstr("archive of designs"));
+  own.DeleteFolderContents(true);
+}
+
+TEST_F(LibraryWindowTest, APatternIsUsedAsSoonAsItIsAdded) {
+  const std::string file = MakeTestFolder() + "/Dots.png";
+  ASSERT_TRUE(QImage(8, 8, QImage::Format_RGB32).save(QString::fromStdString(file)));
+  LibraryBrowser browser(workspace, LibraryKind::kPatterns);
+  std::string used;
+  browser.m_EventUse.Attach([&](const JOV_Path& path) { used = path.GetFileName(); });
+  browser.Create();
+  static_cast<JOV_Dialog&>(browser).OnDropFile(file);
+  EXPECT_TRUE(QTest::qWaitFor([&] { return used == "Dots.png"; }));
+  Libraries::GetUserFolder(LibraryKind::kPatterns).DeleteFolderContents(true);
 }
 
 TEST_F(LibraryWindowTest, AnOpenProjectFollowsItsFileUnlessSomebodyElseHasWrittenIt) {

@@ -13,7 +13,9 @@
 #include "editing/text/text_defaults.h"
 #include "editing/text/text_dialogs.h"
 #include "foundation/clipboard.h"
+#include "foundation/files/path_list.h"
 #include "graphics/installed_fonts.h"
+#include "support/test_home.h"
 #include "support/test_workspace.h"
 #include "ui/native/form_loader.h"
 #include "ui/user.h"
@@ -645,7 +647,17 @@ TEST_F(TextEditing, AMissingFontIsUsedOnceItIsThere) {
   AddText(workspace, TextKind::kPlain, {1, 1}).InsertText("ab", style);
   JOV_VektAppFolders::CreateFolders();
   const JOV_Path folder = JOV_VektAppFolders::Get(JOV_VektAppFolders::kMyFonts);
-  ASSERT_TRUE(JOV_Path(folder.GetPathText() + "/found.ttf").WriteFile(font, true));
+  const JOV_Path file = MakeTestFolder() + "/Regular.ttf";
+  ASSERT_TRUE(file.WriteFile(font, true));
+  for (int time = 0; time < 2; ++time) {
+    Later([] { ClickInModal('btn3'); });
+    AddFontFiles(workspace, {file});
+  }
+  ASSERT_TRUE(file.DeleteFile());
+  JOV_PathList kept;
+  folder.GetChildPaths(kept);
+  ASSERT_EQ(kept.GetCount(), 1);
+  EXPECT_EQ(kept.GetAt(0)->GetFileName(), "Xiberation Sans Regular.ttf");
   ReloadFonts(workspace);
   EXPECT_TRUE(CollectMissingFonts(root()).empty());
   EXPECT_EQ(text().GetGlyphs()[0]->GetFont().GetName(), "Xiberation Sans Regular");

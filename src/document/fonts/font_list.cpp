@@ -164,7 +164,7 @@ namespace {
 
 struct ProgramFonts {
   std::mutex mutex;
-  FontSources sources;
+  std::vector<std::string> sources;
   std::optional<JOV_FontList> loaded;  // the sources' fonts alone
   JOV_FontList list;
   bool isFilled = false;
@@ -176,22 +176,19 @@ struct ProgramFonts {
   const JOV_FontList& GetLoaded() {
     if (loaded) return *loaded;
     loaded.emplace();
-    for (const std::string& folder : sources.folders) loaded->ScanFolder(folder);
-    JOV_PathList files;
-    for (const std::string& file : sources.files) files.Add(file);
-    loaded->AddFontFiles(files);
+    for (const std::string& folder : sources) loaded->ScanFolder(folder);
     return *loaded;
   }
 };
 
 }  // namespace
 
-void SetFontSources(FontSources sources) {
+void SetFontSources(std::vector<std::string> folders) {
   ProgramFonts& fonts = ProgramFonts::Get();
   const std::lock_guard lock(fonts.mutex);
   if (fonts.isFilled) installed_fonts::Rescan();
   JOV_VektFontRef::GetFontCache().Clear();
-  fonts.sources = std::move(sources);
+  fonts.sources = std::move(folders);
   fonts.loaded.reset();
   fonts.isFilled = false;
 }

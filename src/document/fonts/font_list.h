@@ -56,13 +56,9 @@ class JOV_FontList {
   bool m_bUseCountsChanged = false;
 };
 
-/// Where the user's own fonts are, beside the installed ones.
-struct FontSources {
-  std::vector<std::string> folders;
-  std::vector<std::string> files;
-};
-/// The program's list reads them, and the installed fonts, anew when it is next asked for.
-void SetFontSources(FontSources sources);
+/// The folders with the user's own fonts. The program's list reads them, and the installed fonts,
+/// anew when it is next asked for.
+void SetFontSources(std::vector<std::string> folders);
 /// The program's list, for the main thread. It is filled when it is first asked for.
 JOV_FontList& GetFontList();
 /// The font of the sources that has the name; for any thread.

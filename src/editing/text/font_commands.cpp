@@ -8,9 +8,11 @@
 #include "editing/text/glyph_table.h"
 #include "editing/text/text_defaults.h"
 #include "editing/text/text_dialogs.h"
+#include "foundation/files/in_folder.h"
 #include "foundation/support_log.h"
 #include "geometry/units.h"
 #include "ui/dialogs/file_dialog.h"
+#include "ui/dialogs/file_report.h"
 #include "ui/dialogs/message_box.h"
 #include "workspace/data_list.h"
 #include "workspace/settings/app_folders.h"
@@ -24,26 +26,25 @@
 namespace {
 
 enum Texts : unsigned {
-  kTextFontLoaded = 3026,
   kTextFontDamaged = 3028,
-  kTextFontIsListed = 3145,
   kTextFont = 4044,
   kTextSize = 4051,
   kTextError = 10000,
   kTextFontFiles = 104000,
   kTextReplaceFonts = 104001,
+  kTextFonts = 122023,
+  kTextNotCopied = 151403,
+  kTextFontLoaded = 151405,
+  kTextFontIsListed = 151406,
+  kTextFontNotLoaded = 151407,
 };
-
-std::vector<std::string> s_fontFiles;
 
 void UpdateFontSources() {
   using Folders = JOV_VektAppFolders;
   JOV_Path delivered;
   delivered.SetSystemFolderFilePath("Fonts", platform::Folder::kApplication);
-  SetFontSources(
-      {.folders = {Folders::Get(Folders::kFontDownloads).GetPathText(),
-                   Folders::Get(Folders::kMyFonts).GetPathText(), delivered.GetPathText()},
-       .files = s_fontFiles});
+  SetFontSources({Folders::Get(Folders::kFontDownloads).GetPathText(),
+                  Folders::Get(Folders::kMyFonts).GetPathText(), delivered.GetPathText()});
 }
 
 // Nothing is read then: projects that are opened just have to know where to look.
@@ -64,7 +65,19 @@ void OnInstallFonts(Workspace& workspace) {
   dialog.settings.filters.AddFilterFromString("*.ttf");
   dialog.settings.filters.AddFilterFromString("*.otf");
   if (!dialog.DoModal(workspace.GetOwner())) return;
-  for (const JOV_Path& path : dialog.GetResult().vPaths) AddFontFile(workspace, path);
+  AddFontFiles(workspace, dialog.GetResult().vPaths);
+}
+
+/// Under the font's name: many files are called no more than "Regular.ttf". A font that was loaded
+/// before is replaced.
+bool CopyFont(const JOV_Path& file, const JOV_String& name) {
+  const JOV_Path folder = JOV_VektAppFolders::Get(JOV_VektAppFolders::kMyFonts);
+  std::string stem = name.Std();
+  std::ranges::replace(stem, '/', '-');
+  JOV_Path copy = InFolder(folder, stem + file.GetExtension(JOV_Path::kWithDot));
+  if (JOV_VektFontRef other; other.SetFontFile(copy) && !(other.GetName() == name))
+    copy = FindFreeName(folder, copy.GetFileName());
+  return file.IsSameFile(copy) || file.CopyTo(folder, copy.GetFileName(), true);
 }
 
 void SetSize(Workspace& workspace, double inches) {
@@ -217,17 +230,21 @@ void ReloadFonts(Workspace& workspace) {
   ReplaceFonts(workspace, found);
 }
 
-bool AddFontFile(Workspace& workspace, const JOV_Path& path) {
-  JOV_VektFontRef font;
-  if (!font.SetFontFile(path)) {
-    JOV_MessageBox(workspace.GetOwner(), kTextError, kTextFontDamaged);
-    return false;
+void AddFontFiles(Workspace& workspace, const std::vector<JOV_Path>& files) {
+  const JOV_Path folder = JOV_VektAppFolders::Get(JOV_VektAppFolders::kMyFonts);
+  FileReport report;
+  for (const JOV_Path& file : files) {
+    JOV_VektFontRef font;
+    if (!font.SetFontFile(file))
+      report.Add(file.GetFileName(), kTextFontNotLoaded, JOV_String(kTextFontDamaged), true);
+    else if (!CopyFont(file, font.GetName()))
+      report.Add(file.GetFileName(), kTextFontNotLoaded, JOV_String(kTextNotCopied), true);
+    else
+      report.Add(font.GetName().Std(), kTextFontLoaded,
+                 FormatString(kTextFontIsListed, folder.GetPathText().c_str()), false);
   }
-  if (std::ranges::count(s_fontFiles, path.GetPathText()) == 0)
-    s_fontFiles.push_back(path.GetPathText());
   ReloadFonts(workspace);
-  ShowNotice(workspace.GetOwner(), kTextFontLoaded, kTextFontIsListed, font.GetName().GetString());
-  return true;
+  report.Show(workspace.GetOwner(), kTextFonts);
 }
 
 void AskForMissingFonts(Workspace& workspace) {

@@ -16,8 +16,8 @@ void ApplyFont(Workspace& workspace, JOV_VektFontRef font);
 
 /// Looks for all fonts anew.
 void ReloadFonts(Workspace& workspace);
-/// Offers the file's font for the rest of this run, and tells the user so or why not.
-bool AddFontFile(Workspace& workspace, const JOV_Path& path);
+/// Copies the fonts' files into the user's folder of fonts, and tells him so or why not.
+void AddFontFiles(Workspace& workspace, const std::vector<JOV_Path>& files);
 
 /// For a document that has just been opened: tells of each font that it has and this machine lacks,
 /// and sets its letters in another one if the user wants that.

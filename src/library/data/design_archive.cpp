@@ -25,6 +25,10 @@ bool HoldsTheSame(const JOV_Path& folder, const JOV_Path& unpacked,
 
 }  // namespace
 
+bool IsDesignArchive(const JOV_Path& file) {
+  return StringCompareNoCase(file.GetExtension(), "zip") == 0;
+}
+
 std::optional<int> FindDesignSite(const JOV_Path& archive) {
   std::vector<std::string> names;
   if (!ListZipEntries(archive, names) || names.empty()) return {};

@@ -5,6 +5,9 @@
 #include "foundation/cancel.h"
 #include "foundation/files/path.h"
 
+/// Goes by the name alone.
+bool IsDesignArchive(const JOV_Path& file);
+
 /// Which of the two design sites a ZIP archive comes from, 0 or 1, by the key word in its name or
 /// in that of a folder at its top. Nothing for any other file.
 std::optional<int> FindDesignSite(const JOV_Path& archive);

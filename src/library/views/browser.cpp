@@ -27,6 +27,7 @@ enum Texts : unsigned {
 constexpr char kFavoritesPlace[] = "favorites";
 constexpr char kRecentPlace[] = "recent";
 constexpr long kWatchTimer = 1;
+constexpr long kDropTimer = 2;
 constexpr int kWatchMilliseconds = 2500;
 
 enum Icons : long { kFolderIcon, kLinkIcon, kBundleIcon, kFavoritesIcon, kRecentIcon };
@@ -40,7 +41,9 @@ bool IsWritable(const JOV_VektFileEntryFolder* folder) {
 }  // namespace
 
 LibraryBrowser::LibraryBrowser(Workspace& workspace, LibraryKind kind)
-    : m_Library(workspace.Get<Libraries>().Get(kind)), m_Commands(workspace, kind, this) {
+    : m_Library(workspace.Get<Libraries>().Get(kind)),
+      m_bUsesAdded(kind == LibraryKind::kPatterns || kind == LibraryKind::kTemplates),
+      m_Commands(workspace, kind, this) {
   m_Library.m_EventChanged.Attach([this](auto) { UpdateControls(); });
   m_Library.GetThumbnails().m_EventMade.Attach([this](auto) { m_View.Redraw(); });
   m_Search.m_EventTyped.Attach([this](auto) {
@@ -97,9 +100,10 @@ void LibraryBrowser::Watch(bool bWatch) {
   StartTimer(kWatchTimer, kWatchMilliseconds);
 }
 
-void LibraryBrowser::ShowPath(const JOV_Path& path) {
+void LibraryBrowser::ShowPath(const JOV_Path& path, bool bUse) {
   if (path.IsEmpty()) return;
   m_sWantedPath = path.GetPathText();
+  m_bUsesWanted = bUse;
   UpdateControls();
 }
 
@@ -113,6 +117,7 @@ void LibraryBrowser::UpdateControls() {
   if (file != entries.end()) {
     GoTo(m_Library.FindFolder(**file)->path);
     m_View.SelectFile(std::exchange(m_sWantedPath, {}));
+    if (std::exchange(m_bUsesWanted, false)) m_View.m_EventUse.Fire(m_View.GetSelectedEntry());
   } else if (m_Items.contains(m_sWantedPath)) {
     GoTo(std::exchange(m_sWantedPath, {}));
   } else {
@@ -187,7 +192,15 @@ void LibraryBrowser::OnDropFile(const JOV_String& path) {
   const JOV_VektFileEntry::Ptr dragged = m_View.GetSelectedEntry();
   if (dragged && dragged->GetFile(JOV_VektAppFolders::GetWorkingFolder()).Equals(path.Std()))
     return;
-  ShowPath(m_Commands.AddFile(path.Std(), GetTargetFolder()));
+  m_vDropped.push_back(path.Std());
+  StartTimer(kDropTimer, 0);
+}
+
+void LibraryBrowser::OnTimer(long id) {
+  if (id == kWatchTimer) return m_Library.Refresh();
+  KillTimer(kDropTimer);
+  const std::vector<JOV_Path> files = std::exchange(m_vDropped, {});
+  ShowPath(m_Commands.AddFiles(files, GetTargetFolder()), m_bUsesAdded);
 }
 
 void LibraryBrowser::ShowFolderMenu(const JOV_Control& control, long x, long y) {
@@ -205,7 +218,7 @@ void LibraryBrowser::ShowFolderMenu(const JOV_Control& control, long x, long y) 
 }
 
 void LibraryBrowser::OnFolderCommand(long id) {
-  if (id == 'mAdd') return ShowPath(m_Commands.ChooseFiles(GetTargetFolder()));
+  if (id == 'mAdd') return ShowPath(m_Commands.ChooseFiles(GetTargetFolder()), m_bUsesAdded);
   if (id == 'cLnk') return ShowPath(m_Commands.ChooseFolderToLink(GetTargetFolder()));
   if (id == 'cUnl') return m_Commands.Unlink(m_sPlace);
   if (id == 'mRvl') return platform::RevealInFinder(m_sPlace);

@@ -25,15 +25,16 @@ class LibraryBrowser : public JOV_Dialog {
   void Create(JOV_Dialog* parent = nullptr, long place = 0);
   /// While it is watched, what is changed outside the program shows within seconds.
   void Watch(bool bWatch);
-  /// Goes to the folder, or to the file in its folder, as soon as the library has found it.
-  void ShowPath(const JOV_Path& path);
+  /// Goes to the folder, or to the file in its folder, as soon as the library has found it, and
+  /// uses the file if asked to.
+  void ShowPath(const JOV_Path& path, bool bUse = false);
   JOV_VektControlMyLibraryThumbView& GetView() { return m_View; }
 
  private:
   void InitControls() override;
   void UpdateControls() override;
   bool OnCommand(long id) override;
-  void OnTimer(long id) override { m_Library.Refresh(); }
+  void OnTimer(long id) override;
   void OnDropFile(const JOV_String& path) override;
 
   void FillTree();
@@ -50,10 +51,13 @@ class LibraryBrowser : public JOV_Dialog {
   void OnEntryCommand(long id, const JOV_VektFileEntry& entry);
 
   JOV_VektMyLibraryManager& m_Library;
+  const bool m_bUsesAdded;  // where one entry is chosen, that is the one that has just come
   LibraryFileCommands m_Commands;
   std::map<std::string, QV_TVITEM*> m_Items;
   std::string m_sPlace;
+  std::vector<JOV_Path> m_vDropped;  // together, until they are added
   std::string m_sWantedPath;
+  bool m_bUsesWanted = false;
   bool m_bTreeInUse = false;  // a command holds one of its items
 
   JOV_ControlSearchBox m_Search{this, 'eFnd'};

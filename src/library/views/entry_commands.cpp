@@ -2,13 +2,16 @@
 
 #include "document/data.h"
 #include "foundation/files/in_folder.h"
+#include "library/data/design_archive.h"
 #include "library/views/libraries.h"
 #include "library/views/shortcut_warning.h"
 #include "ui/controls/web_browser.h"
 #include "ui/dialogs/file_dialog.h"
+#include "ui/dialogs/file_report.h"
 #include "ui/dialogs/message_box.h"
 #include "ui/dialogs/rename_dialog.h"
 #include "workspace/data_list.h"
+#include "workspace/file_openers.h"
 #include "workspace/settings/app_folders.h"
 #include "workspace/workspace.h"
 
@@ -20,14 +23,15 @@ enum Texts : unsigned {
   kProgram = 10000,
   kAddTitle = 122010,
   kLinkTitle = 122011,
-  kWrongKind = 122012,
-  kNotAdded = 122013,
   kNotTrashed = 122014,
   kTagsTitle = 122015,
   kTagsLabel = 122016,
   kNotStored = 122017,
   kNoInstructions = 122018,
   kNotUnlinked = 122019,
+  kNotAddedTitle = 151401,
+  kWrongKind = 151402,
+  kNotCopied = 151403,
 };
 
 class InstructionsDialog : public JOV_Dialog {
@@ -46,27 +50,35 @@ class InstructionsDialog : public JOV_Dialog {
 LibraryFileCommands::LibraryFileCommands(Workspace& workspace, LibraryKind kind, JOV_Dialog* owner)
     : m_Workspace(workspace), m_Library(workspace.Get<Libraries>().Get(kind)), m_pOwner(owner) {}
 
-JOV_Path LibraryFileCommands::AddFile(const JOV_Path& file, const JOV_Path& folder) {
-  if (file.FolderExists()) return LinkFolder(file, folder);
-  const std::string name = file.GetFileName();
-  const JOV_Path copy = FindFreeName(folder, name);
-  const bool isWanted = IsLibraryFile(m_Library.GetKind(), name);
-  if (!isWanted || !file.CopyTo(folder, copy.GetFileName(), false)) {
-    JOV_MessageBox(m_pOwner, kProgram, isWanted ? kNotAdded : kWrongKind, name.c_str());
-    return {};
+JOV_Path LibraryFileCommands::AddFiles(const std::vector<JOV_Path>& files, const JOV_Path& folder) {
+  JOV_Path last;
+  std::vector<JOV_Path> archives;
+  FileReport report;
+  for (const JOV_Path& file : files) {
+    const std::string name = file.GetFileName();
+    const JOV_Path copy = FindFreeName(folder, name);
+    if (file.FolderExists())
+      last = LinkFolder(file, folder);
+    else if (m_Library.GetKind() == LibraryKind::kDesigns && IsDesignArchive(file))
+      archives.push_back(file);
+    else if (!IsLibraryFile(m_Library.GetKind(), name))
+      report.Add(name, kNotAddedTitle, JOV_String(kWrongKind), true);
+    else if (!file.CopyTo(folder, copy.GetFileName(), false))
+      report.Add(name, kNotAddedTitle, JOV_String(kNotCopied), true);
+    else
+      last = copy;
   }
   m_Library.Refresh();
-  return copy;
+  report.Show(m_pOwner, kAddTitle);
+  if (!archives.empty()) OpenFiles(m_Workspace, archives);
+  return last;
 }
 
 JOV_Path LibraryFileCommands::ChooseFiles(const JOV_Path& folder) {
   JOV_FileOpenDialog dialog;
   dialog.settings.strTitle = JOV_String(kAddTitle);
   dialog.settings.bMultiple = true;
-  JOV_Path last;
-  if (dialog.DoModal(m_pOwner))
-    for (const JOV_Path& file : dialog.GetResult().vPaths) last = AddFile(file, folder);
-  return last;
+  return dialog.DoModal(m_pOwner) ? AddFiles(dialog.GetResult().vPaths, folder) : JOV_Path();
 }
 
 JOV_Path LibraryFileCommands::LinkFolder(const JOV_Path& source, const JOV_Path& folder) {
@@ -78,7 +90,8 @@ JOV_Path LibraryFileCommands::LinkFolder(const JOV_Path& source, const JOV_Path&
   if (path.ends_with('/')) path.pop_back();
   const JOV_Path link = FindFreeName(folder, JOV_Path(path).GetFileName());
   if (!source.CreateShortcut(link)) {
-    JOV_MessageBox(m_pOwner, kProgram, kNotAdded, path.c_str());
+    JOV_ReportError(m_pOwner, FormatString(kNotAddedTitle, path.c_str()), "%s",
+                    JOV_String(kNotCopied).GetString());
     return {};
   }
   m_Library.Refresh();

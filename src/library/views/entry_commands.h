@@ -11,9 +11,9 @@ class LibraryFileCommands {
  public:
   LibraryFileCommands(Workspace& workspace, LibraryKind kind, JOV_Dialog* owner);
 
-  /// Copies it, under another name where its own is taken. Answers the copy; empty for none.
-  JOV_Path AddFile(const JOV_Path& file, const JOV_Path& folder);
-  /// Answers the last copy.
+  /// Copies them, under other names where theirs are taken, links folders and unpacks archives of
+  /// designs. Answers the last copy; empty for none.
+  JOV_Path AddFiles(const std::vector<JOV_Path>& files, const JOV_Path& folder);
   JOV_Path ChooseFiles(const JOV_Path& folder);
   /// Answers the link.
   JOV_Path LinkFolder(const JOV_Path& source, const JOV_Path& folder);

@@ -2,7 +2,6 @@
 
 #include "foundation/system.h"
 #include "library/data/design_archive.h"
-#include "ui/dialogs/message_box.h"
 #include "ui/dialogs/progress_hud.h"
 #include "workspace/canvas/clear_view.h"
 #include "workspace/file_openers.h"
@@ -17,13 +16,13 @@ namespace {
 using Window = JOV_VektMyLibraryDialog;
 
 enum Texts : unsigned {
-  kProgram = 10000,
-  kNotUnpacked = 122020,
   kDesignsTitle = 122022,
   kFontsTitle = 122023,
   kProjectsTitle = 122024,
   kUnpacking = 122025,
-  kOtherArchive = 122026,
+  kNotAddedTitle = 151401,
+  kNotCopied = 151403,
+  kOtherArchive = 151404,
 };
 
 constexpr long kPlaceTimer = 1;
@@ -60,9 +59,11 @@ void OnToggleLibrary(Workspace& workspace) {
 void OpenDesignSiteFile(Workspace& workspace, const JOV_Path& archive,
                         std::optional<JOV_Point<double>>) {
   using Folders = JOV_VektAppFolders;
-  const std::string name = archive.GetFileName();
+  const auto refuse = [&](unsigned reason) {
+    workspace.Get<FileNotes>().Tell(archive, kNotAddedTitle, JOV_String(reason), true);
+  };
   const std::optional<int> site = FindDesignSite(archive);
-  if (!site) return JOV_MessageBox(workspace.GetOwner(), kProgram, kOtherArchive, name.c_str());
+  if (!site) return refuse(kOtherArchive);
   const JOV_Path target =
       Folders::Get(*site ? Folders::kDesignSiteDownloads2 : Folders::kDesignSiteDownloads);
   JOV_Path folder;
@@ -70,9 +71,7 @@ void OpenDesignSiteFile(Workspace& workspace, const JOV_Path& archive,
     folder = UnpackDesignArchive(archive, target, cancel);
   };
   const bool isDone = WaitFor(workspace.GetOwner(), JOV_String(kUnpacking), unpack);
-  if (folder.IsEmpty() && !isDone) return;
-  if (folder.IsEmpty())
-    return JOV_MessageBox(workspace.GetOwner(), kProgram, kNotUnpacked, name.c_str());
+  if (folder.IsEmpty()) return isDone ? refuse(kNotCopied) : void();
   Window& window = workspace.Get<Window>();
   window.Open();
   window.ShowPage(Window::kDesigns);
@@ -85,11 +84,7 @@ const CommandRows kCommands{
      .enabled = Always,
      .checked = [](Workspace& workspace) { return workspace.GetSettings().lstwnd_shape_sh; }}};
 
-const FileOpenerRow kArchives({.takes =
-                                   [](const JOV_Path& path) {
-                                     return StringCompareNoCase(path.GetExtension(), "zip") == 0;
-                                   },
-                               .open = OpenDesignSiteFile});
+const FileOpenerRow kArchives({.takes = IsDesignArchive, .open = OpenDesignSiteFile});
 
 const StartUpStepRow kReopen({StartUpPhase::kRunning, "Library",
                               [](Workspace& workspace) { workspace.Get<LibraryOpener>(); }});

@@ -135,6 +135,8 @@ void View::OnMouseUp(const JOV_MouseEvent& event) {
 }
 
 void View::OnContextMenu(long x, long y) {
-  if (const long item = HitTest(x, y); item >= 0) SelectItem(item);
-  if (GetSelectedItem() >= 0) m_EventMenu.Fire({x, y});
+  const long item = HitTest(x, y);
+  if (item < 0) return;
+  SelectItem(item);
+  m_EventMenu.Fire({x, y});
 }
