@@ -326,17 +326,17 @@ TEST_F(KeysTest, AFloatingSectionThatIsTakenByItsTitleHandsThemOn) {
   EXPECT_GT(Selection().GetBoundsInUnits().top, 1);
 }
 
-TEST_F(KeysTest, AFloatingSectionIsHiddenWithTheBarButNotWhenTheWindowIsMinimised) {
+TEST_F(KeysTest, AFloatingSectionStepsAsideForThePreviewAndTheWelcomeScreen) {
   Bar().SetFloating(SectionType::kStyle, true);
   const QWidget* floating = FindPane(SectionRow::Find(SectionType::kStyle)->form)->window();
-  QWidget* bar = NativeView<QWidget>(Bar());
-  QHideEvent minimised;  // as it comes then, while the bar stays one that is shown
-  QApplication::sendEvent(bar, &minimised);
-  EXPECT_TRUE(floating->isVisible());
-  bar->hide();
-  EXPECT_FALSE(floating->isVisible());
-  bar->show();
-  EXPECT_TRUE(floating->isVisible());
+  for (const bool isPreview : {true, false}) {
+    isPreview ? void(workspace.Run('mPrv')) : workspace.CloseDocument(Data());
+    Rest();
+    EXPECT_FALSE(floating->isVisible());
+    isPreview ? void(workspace.Run('mPrv')) : void(workspace.NewDocument());
+    Rest();
+    EXPECT_TRUE(floating->isVisible());
+  }
 }
 
 TEST_F(KeysTest, TabLeavesThemInTheText) {

@@ -19,6 +19,7 @@
 #include "ui/native/form_loader.h"
 #include "ui/native/pictures.h"
 #include "ui/theme.h"
+#include "workspace/canvas/clear_view.h"
 #include "workspace/selection_summary.h"
 
 namespace {
@@ -120,10 +121,20 @@ class TitleBar : public QWidget {
   QLabel* m_pTitle = new QLabel(this);
 };
 
-/// The lines at both sides of the sections.
+/// The lines at both sides of the sections. They hold the bar as wide as is wanted, while the
+/// window has room for that.
 class Dividers : public QWidget {
  public:
-  using QWidget::QWidget;
+  explicit Dividers(QWidget* bar) : QWidget(bar) { bar->setMinimumWidth(kMinWidth); }
+
+  static Dividers& Of(QWidget* bar) {
+    return *static_cast<Dividers*>(bar->layout()->itemAt(0)->widget());
+  }
+  void SetBarWidth(int width) {
+    m_nBarWidth = std::clamp(width, kMinWidth, kMaxWidth);
+    updateGeometry();
+  }
+  QSize sizeHint() const override { return {m_nBarWidth, 0}; }
 
  private:
   void paintEvent(QPaintEvent*) override {
@@ -131,6 +142,8 @@ class Dividers : public QWidget {
     for (const int x : {0, width() - kStripWidth})
       painter.fillRect(x, 0, 1, height(), GetDividerColor());
   }
+
+  int m_nBarWidth = kMinWidth;
 };
 
 /// Closing it only hides it: the section's icon brings it back.
@@ -146,12 +159,17 @@ class JOV_VektPropertiesSectionWindow4 : public JOV_Dialog {
   }
 };
 
-/// The words of some languages need a wider bar. Not at once, for the bar is being arranged.
+/// The words of some languages, and large ones, need more than kSectionWidth.
+int GetNeededWidth(const QWidget* pane) {
+  return pane->minimumSizeHint().width() + pane->style()->pixelMetric(QStyle::PM_ScrollBarExtent);
+}
+
+/// Not at once, for the bar is being arranged.
 void WidenLater(QWidget* bar, QWidget* pane) {
   QTimer::singleShot(0, pane, [bar, pane] {
-    const int scrollBar = bar->style()->pixelMetric(QStyle::PM_ScrollBarExtent);
-    const int needed = kSplitterWidth + pane->minimumSizeHint().width() + scrollBar + kStripWidth;
-    if (needed > bar->width()) bar->setFixedWidth(std::min(needed, kMaxWidth));
+    const int needed = kSplitterWidth + GetNeededWidth(pane) + kStripWidth;
+    Dividers& dividers = Dividers::Of(bar);
+    if (needed > dividers.sizeHint().width()) dividers.SetBarWidth(needed);
   });
 }
 
@@ -171,7 +189,7 @@ struct JOV_VektPropSideBarUI::Entry {
   JOV_Control icon;
   QScrollArea* pHost = nullptr;  // of the pane: in the bar, or in the window while it floats
   std::unique_ptr<JOV_VektPropertiesSectionWindow4> pWindow;
-  bool bWaits = false;  // the window, for a document
+  Subscription aside;
   std::unique_ptr<WorkspacePane> pPane;
 };
 
@@ -196,36 +214,15 @@ JOV_VektPropSideBarUI* JOV_VektPropSideBarUI::Find(Workspace& workspace) {
 
 void JOV_VektPropSideBarUI::InitControls() {
   QWidget* bar = NativeView<QWidget>(*this);
-  bar->setFixedWidth(kMinWidth);
   auto* layout = new QHBoxLayout(bar);
   layout->setContentsMargins(0, 0, 0, 0);
   layout->addWidget(new Dividers(bar));
 
   m_Splitter.Create(*this, 'uPsp', {0, 0, kSplitterWidth, 100});
   m_Splitter.SetLimits(-kMaxWidth, kMaxWidth);
-  m_Splitter.m_EventDrag.Attach([bar](long left) {
-    bar->setFixedWidth(std::clamp(bar->width() - int(left), kMinWidth, kMaxWidth));
-  });
+  m_Splitter.m_EventDrag.Attach(
+      [bar](long left) { Dividers::Of(bar).SetBarWidth(bar->width() - int(left)); });
   for (const Section& section : SectionRow::GetAll()) AddEntry(section);
-  // What floats is out of the bar's reach.
-  new EventTaker(bar, QEvent::EnabledChange, [this, bar] {
-    for (const auto& [type, entry] : m_Entries)
-      if (entry->pWindow) NativeView<QWidget>(*entry->pWindow)->setEnabled(bar->isEnabled());
-  });
-  // Nor does it go with the bar when the welcome screen comes.
-  new EventTaker(bar, QEvent::Hide, [this, bar, &workspace = GetWorkspace()] {
-    // The main window is minimised, and takes what floats along by itself, or it goes for good.
-    if (bar->isVisible() || !Find(workspace)) return;
-    for (const auto& [type, entry] : m_Entries)
-      if (entry->pWindow && entry->pWindow->IsVisible()) {
-        entry->pWindow->Hide();
-        entry->bWaits = true;
-      }
-  });
-  new EventTaker(bar, QEvent::Show, [this] {
-    for (const auto& [type, entry] : m_Entries)
-      if (std::exchange(entry->bWaits, false)) entry->pWindow->Show(true);
-  });
   ApplyCurrentLayout();
 }
 
@@ -379,7 +376,8 @@ void JOV_VektPropSideBarUI::SetFloating(SectionType type, bool floating) {
     title->SetTitle(entry.pSection->title);
     entry.pWindow->GetImpl()->Add(title, nullptr);
     NativeView<QWidget>(*entry.pWindow)->layout()->setSpacing(0);
-    NativeView<QWidget>(*entry.pWindow)->setMinimumWidth(kSectionWidth);
+    NativeView<QWidget>(*entry.pWindow)->setAttribute(Qt::WA_ShowWithoutActivating);
+    entry.aside = StepAsideForClearView(GetWorkspace(), *entry.pWindow);
   }
   if (floating) {
     entry.pWindow->GetImpl()->Add(entry.pHost, nullptr);
@@ -389,6 +387,12 @@ void JOV_VektPropSideBarUI::SetFloating(SectionType type, bool floating) {
   }
   m_Groups.SetFloating(type, floating);
   OpenEntry(type);
+  if (!floating) return;
+  QWidget* window = NativeView<QWidget>(*entry.pWindow);
+  const int before = window->width();
+  window->setMinimumWidth(
+      std::max(GetNeededWidth(NativeView<QWidget>(*entry.pPane)), kSectionWidth));
+  window->move(window->x() + before - window->width(), window->y());  // off the bar
 }
 
 void JOV_VektPropSideBarUI::ApplyCurrentLayout() {

@@ -111,6 +111,7 @@ class JOV_VektRhinestoneDialog : public AttachmentDialog<JOV_VektRhinestoneSetti
       m_Sizes.SetItemText(row, 2, FormatString("%.2f - %.2f", size.fSmallest, size.fSize));
       m_Sizes.SetItemText(row, 3, size.inches);
     }
+    m_Sizes.FitColumns();
     SelectSizeRow();
     m_Sizes.m_EventSelChanged.Attach([this](long row) {
       if (row < 0) return;

@@ -1,6 +1,7 @@
 #include "ui/controls/list_view.h"
 
 #include <QAbstractTableModel>
+#include <QHeaderView>
 #include <algorithm>
 
 #include "ui/native/control_impl.h"
@@ -141,6 +142,20 @@ long JOV_ControlListView::AppendColumn(QV_LVCOLUMN column) {
 }
 
 long JOV_ControlListView::GetColumnCount() const { return long(m_pModel->columns.size()); }
+
+void JOV_ControlListView::FitColumns() {
+  auto* view = NativeView<JOVNS_NSListView>(*this);
+  if (!view) return;
+  int all = view->style()->pixelMetric(QStyle::PM_ScrollBarExtent) + 2 * view->frameWidth();
+  for (int i = 0; i < int(GetColumnCount()); ++i) {
+    const int width = std::max({int(m_pModel->columns[size_t(i)].nWidth),
+                                static_cast<QAbstractItemView*>(view)->sizeHintForColumn(i),
+                                view->header()->sectionSizeHint(i)});
+    view->setColumnWidth(i, width);
+    all += width;
+  }
+  view->setMinimumWidth(std::max(view->minimumWidth(), all));
+}
 
 long JOV_ControlListView::InsertItem(long row, QV_LVITEM item) {
   if (row < 0 || row > GetItemCount()) row = GetItemCount();

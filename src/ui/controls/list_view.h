@@ -54,6 +54,8 @@ class JOV_ControlListView : public JOV_Control {
   long InsertColumn(long index, QV_LVCOLUMN column);
   long AppendColumn(QV_LVCOLUMN column);
   long GetColumnCount() const;
+  /// Widens columns, and the list with them, that are too narrow for their texts in large letters.
+  void FitColumns();
 
   /// Puts a row with this first cell in front of another, or at the end. Its place.
   long InsertItem(long row, QV_LVITEM item);

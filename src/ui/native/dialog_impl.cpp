@@ -138,7 +138,12 @@ void LayOutAnew(QWidget* view) {
   for (QLayout* layout : view->findChildren<QLayout*>()) layout->invalidate();
   // From the inside: a pane keeps the least size that it had before some of its rows were hidden.
   for (auto inner = views.rbegin(); inner != views.rend(); ++inner)
-    if (QLayout* layout = (*inner)->layout()) layout->activate();
+    if (QLayout* layout = (*inner)->layout()) {
+      layout->activate();
+      // A form keeps a pane narrow, and large letters may need more than that.
+      const int needed = layout->totalMinimumSize().width();
+      if ((*inner)->maximumWidth() < needed) (*inner)->setMaximumWidth(needed);
+    }
   if (view->layout()) view->layout()->activate();
 }
 
