@@ -209,6 +209,7 @@ bool IsInTheWay(const Place& shape, bool bHorizontal, double most) {
          std::min(shape.Width(), shape.Height()) >= 1;
 }
 
+/// Whether a line cuts through such a one.
 bool IsCut(const Places& shapes, const Box& stretch, bool bHorizontal, int64_t line, double most) {
   const auto axis = GetAxis<double>(bHorizontal);
   Place before = stretch, after = stretch;
@@ -471,12 +472,12 @@ bool FitTiles(Tiles& tiles, const Design& before, Design& now, JOV_Point<double>
   tickWhatIsDue();
   fitting.ReachOut(fitted);
   const bool bClear = fitting.AvoidShapes(fitted);
-  if (!found && !(bClear && std::ranges::none_of(fitted, [&shapes](const Tile& tile) {
-                    return std::ranges::none_of(shapes, [&tile](const Place& shape) {
-                      return GetRoomInTile(tile.rect, shape).has_value();
-                    });
-                  })))
-    return false;
+  const auto isEmpty = [&shapes](const Tile& tile) {
+    return std::ranges::none_of(shapes, [&tile](const Place& shape) {
+      return GetRoomInTile(tile.rect, shape).has_value();
+    });
+  };
+  if (!found && (!bClear || std::ranges::any_of(fitted, isEmpty))) return false;
   tickWhatIsDue();
   // What is new and hidden is cut once it's shown.
   std::erase_if(now.hidden, [&known](const Place& shape) { return !Has(known, shape, kNear); });
