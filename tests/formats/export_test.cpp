@@ -159,7 +159,7 @@ TEST(SvgExport, WritesWhatIsChosen) {
 TEST(SvgExport, GivesEachTileItsPiece) {
   const ImportResult design = ReadSvg(kDesign);
   JOV_VektExportOptions options = OnA4();
-  options.vTiles = {{0, 0, 200, 300}, {200, 0, 500, 300}, {0, 300, 500, 600}};
+  options.vTiles = {{0, 0, 200, 300}, {200, 0, 500, 300}, {0, 600, 500, 900}};
   const std::string file = MakeTestFolder() + "/a.svg";
   ASSERT_TRUE(ExportByExtension(*design.object, file, options));
   ExpectBox(ImportFile(file, {.flags = kKeepCoordinates}).object.get(), {96, 96, 200, 192});
