@@ -227,7 +227,43 @@ TEST_F(Pages, SelectAllPassesOverLayersInWhichAllThatIsSeenIsLocked) {
   change("bfh", &Object::SetVisible, false);
   EXPECT_EQ(selectAll(), "HEPg") << "without templates, and with a colour that is hidden";
   Page().DeleteSelection();
-  EXPECT_EQ(GetStacking(), "fTabLNe");
+  EXPECT_EQ(GetStacking(), "fTabPcLNe");
+}
+
+TEST_F(Pages, WhatIsLockedOrHiddenInAGroupKeepsItsLookAndWhatIsLockedStays) {
+  AddNamed("abcd");
+  const JOV_Color red(255, 0, 0), green(0, 255, 0);
+  for (const auto& object : Page().GetRoot().GetChildren()) object->SetFillColor(green);
+  Object* layer = Page().AddObject(std::make_unique<JOV_VektObjectGroupFolder>());
+  layer->SetName("L");
+  Object* group = layer->AddChild(std::make_unique<JOV_VektObjectGroup>());
+  group->SetName("G");
+  SelectNamed("ab");
+  Page().MoveSelectionInto(group);
+  SelectNamed("cd");
+  Page().MoveSelectionInto(layer);
+  SelectNamed("b");
+  Selection().Set(&Object::SetVisible, false);
+  SelectNamed("ac");
+  Selection().Set(&Object::SetLocked, true);
+
+  const auto countRed = [&](Object& in) {
+    int count = 0;
+    in.VisitLeaves([&](const Object& leaf) { count += leaf.GetAppearance().fillColor == red; });
+    return count;
+  };
+  SelectNamed("L");
+  Selection().Set(&Object::SetFillColor, red);
+  EXPECT_EQ(countRed(*layer), 1);
+  JOV_Color color;
+  EXPECT_EQ(layer->GetFillColor(color), Common::kSame);
+  EXPECT_EQ(color, red);
+  group->SetVisible(false);
+  group->SetFillColor(red);
+  EXPECT_EQ(countRed(*group), 1) << "all that is hidden, when that itself was chosen";
+
+  Page().DeleteSelection();
+  EXPECT_EQ(GetStacking(), "LcGa") << "no ghosts stay behind";
 }
 
 TEST_F(Pages, TheSelectionTellsWhatItsObjectsHaveInCommon) {

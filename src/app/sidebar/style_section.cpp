@@ -3,6 +3,7 @@
 #include "app/sidebar/section.h"
 #include "cutting/models/user_cutters.h"
 #include "document/data.h"
+#include "document/objects/looks_in_reach.h"
 #include "document/operations/material_choice.h"
 #include "document/operations/repeated_cuts.h"
 #include "foundation/localized_text.h"
@@ -284,7 +285,7 @@ void StyleSection::OnCutType() {
     // A pen's values are no good for a blade, nor a blade's for a pen.
     const ToolKind kind = type == CutDrawType::kDraw ? kDrawTool : kCutTool;
     for (Object* object : all.GetObjects())
-      object->VisitLeaves([kind](Object& leaf) {
+      VisitLooksInReach(*object, [kind](Object& leaf) {
         const JOV_VektCutMaterialPreset* preset = leaf.GetCutMaterialPreset();
         if (preset && preset->m_nKind != kind) leaf.SetCutMaterialPreset(nullptr);
       });

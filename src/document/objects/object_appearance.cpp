@@ -4,7 +4,7 @@
 
 #include "document/appearance/line_styles.h"
 #include "document/appearance/same_look.h"
-#include "document/objects/artwork.h"
+#include "document/objects/looks_in_reach.h"
 #include "document/objects/object.h"
 #include "document/pictures/pattern_fill.h"
 #include "document/text/text_on_path.h"
@@ -23,7 +23,7 @@ template <class T, class Get>
 Common JOV_VektObject::GetCommon(T& value, Get get, bool isOfPicturesToo) const {
   const T *first = nullptr, *fixed = nullptr;
   bool same = true;
-  VisitLooks(*this, [&](const JOV_VektObject& object) {
+  VisitLooksInReach(*this, [&](const JOV_VektObject& object) {
     const T& own = std::invoke(get, object.m_Properties.appearance);
     // These have a say only among themselves. For a text's line see SetStyle.
     if ((!isOfPicturesToo && object.m_nKind == kImage) ||
@@ -48,7 +48,7 @@ constexpr bool kFixedForPictures =
 
 template <class T>
 bool JOV_VektObject::SetLook(T JOV_VektAppearance::*member, const T& value, bool bChangesShadow) {
-  VisitLooks(*this, [&](JOV_VektObject& object) {
+  VisitLooksInReach(*this, [&](JOV_VektObject& object) {
     T& own = object.m_Properties.appearance.*member;
     if (own == value || (kFixedForPictures<T> && object.m_nKind == kImage)) return;
     own = value;
@@ -155,7 +155,7 @@ bool JOV_VektObject::SetGradient(const JOV_VektGradient* gradient, const JOV_Rec
   Boxed<JOV_VektGradient> placed;
   if (gradient) placed = *gradient;
   if (gradient && box) placed->ResetPoints(*box);
-  VisitLooks(*this, [&placed](JOV_VektObject& object) {
+  VisitLooksInReach(*this, [&placed](JOV_VektObject& object) {
     auto& own = object.m_Properties.appearance.gradient;
     if (object.m_nKind == kImage || (!own && !placed)) return;
     own = placed;  // even an equal one may lie elsewhere
@@ -165,7 +165,7 @@ bool JOV_VektObject::SetGradient(const JOV_VektGradient* gradient, const JOV_Rec
 }
 
 void JOV_VektObject::SetGradientGeometry(double x1, double y1, double x2, double y2) {
-  VisitLooks(*this, [&](JOV_VektObject& object) {
+  VisitLooksInReach(*this, [&](JOV_VektObject& object) {
     auto& gradient = object.m_Properties.appearance.gradient;
     if (!gradient) return;
     gradient->SetDragPoints({x1 * kDocumentUnitsPerInch, y1 * kDocumentUnitsPerInch},
@@ -176,7 +176,7 @@ void JOV_VektObject::SetGradientGeometry(double x1, double y1, double x2, double
 
 bool JOV_VektObject::SetPatternFill(const JOV_VektPatternFill* pattern) {
   const auto copy = pattern ? std::make_shared<const JOV_VektPatternFill>(*pattern) : nullptr;
-  VisitLooks(*this, [&copy](JOV_VektObject& object) {
+  VisitLooksInReach(*this, [&copy](JOV_VektObject& object) {
     auto& own = object.m_Properties.appearance.pattern;
     // Even an equal one may lie elsewhere when it follows its shape.
     const bool mayDiffer = copy && copy->m_bTransformSync;
@@ -240,7 +240,7 @@ bool JOV_VektObject::SetDashSettings(const JOV_VektStrokeDash* dash) {
   if (dash && dash->m_nCount > 0) value = *dash;
   // Readers of projects look for any other among the built-in ones, and find none.
   if (value && s_builtIn.FindStyle(*value) < 0) value->m_bCustom = true;
-  VisitLooks(*this, [&value](JOV_VektObject& object) {
+  VisitLooksInReach(*this, [&value](JOV_VektObject& object) {
     auto& own = object.m_Properties.dash;
     const bool same = own && value ? own->Equals(*value) : !own && !value;
     if (same || object.m_nKind == kImage) return;
@@ -274,7 +274,7 @@ Common JOV_VektObject::GetMaterialPresetCopy(JOV_VektCutMaterialPreset& value) c
 bool JOV_VektObject::SetCutMaterialPreset(const JOV_VektCutMaterialPreset* preset) {
   if (!preset) return SetLook(&Look::materialPreset, {});
   const Boxed copy(*preset);
-  VisitLooks(*this, [&](JOV_VektObject& object) {
+  VisitLooksInReach(*this, [&](JOV_VektObject& object) {
     const Look& look = object.m_Properties.appearance;
     const bool isDrawn = look.typeAlone.value_or(look.cutDrawType) == CutDrawType::kDraw;
     if (isDrawn != (copy->m_nKind == kDrawTool))
@@ -286,7 +286,7 @@ bool JOV_VektObject::SetCutMaterialPreset(const JOV_VektCutMaterialPreset* prese
 bool JOV_VektObject::SetStyle(ObjectStyle value) {
   if (value == ObjectStyle::kMixed) return false;
   // The path that a text runs along stays the line that it is.
-  VisitLooks(*this, [value](JOV_VektObject& leaf) {
+  VisitLooksInReach(*this, [value](JOV_VektObject& leaf) {
     if (value == ObjectStyle::kNormal || !IsTextGuide(leaf))
       leaf.SetLook(&Look::style, value, true);
   });

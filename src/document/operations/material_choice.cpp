@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <vector>
 
-#include "document/objects/artwork.h"
+#include "document/objects/looks_in_reach.h"
 #include "document/operations/repeated_cuts.h"
 
 void ChooseMaterial(std::span<JOV_VektObject* const> objects,
@@ -15,7 +15,7 @@ void ChooseMaterial(std::span<JOV_VektObject* const> objects,
   };
   std::vector<JOV_VektObject*> leaves;
   for (JOV_VektObject* object : objects)
-    VisitLooks(*object, [&leaves](JOV_VektObject& leaf) { leaves.push_back(&leaf); });
+    VisitLooksInReach(*object, [&leaves](JOV_VektObject& leaf) { leaves.push_back(&leaf); });
   const bool turnsAll = std::ranges::none_of(
       leaves, [&](const JOV_VektObject* leaf) { return leaf->CanBeCut() && isMeant(leaf); });
   for (JOV_VektObject* leaf : leaves)

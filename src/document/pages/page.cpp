@@ -12,6 +12,7 @@
 #include "document/objects/canvas_object.h"
 #include "document/objects/seen.h"
 #include "document/operations/sources.h"
+#include "document/pages/leave_locked.h"
 #include "geometry/plane.h"
 #include "geometry/units.h"
 
@@ -228,6 +229,7 @@ JOV_VektObject* JOV_VektPage::SelectNextObject(int direction) {
 }
 
 void JOV_VektPage::DeleteSelection() {
+  LeaveLocked(*this);
   const Objects objects = m_Selection.GetObjects();
   ClearSelection();
   DeleteObjects(objects);

@@ -4,6 +4,7 @@
 
 #include "document/drawing/draw_flags.h"
 #include "document/objects/folder.h"
+#include "document/objects/looks_in_reach.h"
 #include "document/objects/shown_name.h"
 #include "document/pages/page.h"
 #include "document/pictures/pattern_fill.h"
@@ -222,7 +223,7 @@ const JOV_VektStrokeDash* JOV_VektSelection::GetCommonDashSettings() const {
   const JOV_VektStrokeDash* first = nullptr;
   bool same = true;
   for (const JOV_VektObject* object : GetObjects())
-    VisitLooks(*object, [&](const JOV_VektObject& leaf) {
+    VisitLooksInReach(*object, [&](const JOV_VektObject& leaf) {
       if (IsImage(&leaf)) return;
       const JOV_VektStrokeDash* dash = leaf.GetDashSettings();
       if (!first) first = dash;
@@ -242,7 +243,7 @@ bool JOV_VektSelection::CopyAppearanceToDefaults(JOV_VektAppearance& defaults) c
   const JOV_VektAppearance* first = nullptr;
   bool isOpenArea = false;
   for (const JOV_VektObject* object : GetObjects())
-    VisitLooks(*object, [&](const JOV_VektObject& leaf) {
+    VisitLooksInReach(*object, [&](const JOV_VektObject& leaf) {
       const JOV_VektAppearance& look = leaf.GetAppearance();
       const bool isFilledWhite = look.fillType == FillType::kColor && isWhite(look.fillColor);
       const bool isStrokedWhite =

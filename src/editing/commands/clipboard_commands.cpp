@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "document/data.h"
+#include "document/pages/leave_locked.h"
 #include "document/pages/page.h"
 #include "document/pictures/image_object.h"
 #include "editing/commands/object_clipboard.h"
@@ -48,9 +49,11 @@ void OnCopy(Workspace& workspace) {
 }
 
 void OnCut(Workspace& workspace) {
-  OnCopy(workspace);
   UndoScope step(workspace, kCut);
-  workspace.GetCurrentPage()->DeleteSelection();
+  JOV_VektPage& page = *workspace.GetCurrentPage();
+  LeaveLocked(page);
+  if (!page.GetSelection().IsEmpty()) OnCopy(workspace);
+  page.DeleteSelection();
   step.Commit();
 }
 

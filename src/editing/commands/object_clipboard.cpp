@@ -5,6 +5,7 @@
 #include "document/data.h"
 #include "document/objects/artwork.h"
 #include "document/objects/folder.h"
+#include "document/pages/leave_locked.h"
 #include "document/pages/page.h"
 #include "geometry/plane.h"
 #include "geometry/units.h"
@@ -132,6 +133,7 @@ JOV_VektObjectClipboard::Fill JOV_VektObjectClipboard::PasteFill(JOV_VektPage& p
 }
 
 bool CopyToPage(JOV_VektPage& from, JOV_VektPage& to, bool bKeepOriginals) {
+  if (!bKeepOriginals) LeaveLocked(from);
   const auto objects = GetWholes(from.GetSelection().GetObjectsInTreeOrder());
   if (objects.empty()) return false;
   for (const JOV_VektObject* object : objects)

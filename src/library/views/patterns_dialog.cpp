@@ -1,5 +1,6 @@
 #include "library/views/patterns_dialog.h"
 
+#include "document/objects/looks_in_reach.h"
 #include "document/objects/shape.h"
 #include "document/pages/selection.h"
 #include "document/pictures/image_object.h"
@@ -81,7 +82,7 @@ void Dialog::ReadPattern() {
   selection.GetCommon(&JOV_VektObject::GetPatternFill, present);
   if (!present) present = m_Workspace.GetDefaultAppearance().pattern;
   for (const JOV_VektObject* object : selection.GetObjects())
-    VisitLooks(*object, [&](const JOV_VektObject& leaf) {
+    VisitLooksInReach(*object, [&](const JOV_VektObject& leaf) {
       const auto& own = leaf.GetAppearance().pattern;
       if (!AsGlyph(&leaf) && own && present && *own == *present &&
           (!largest || own->m_fWidth > largest->m_fWidth))

@@ -8,7 +8,7 @@
 #include "app/sidebar/appearance/swatches.h"
 #include "app/sidebar/section.h"
 #include "document/appearance/line_styles.h"
-#include "document/objects/artwork.h"
+#include "document/objects/looks_in_reach.h"
 #include "document/pictures/pattern_fill.h"
 #include "editing/text/ground.h"
 #include "editing/tools/drawing/new_shape.h"
@@ -124,7 +124,7 @@ class JOV_VektPropertiesSectionUI4Appearance : public JOV_VektPropertiesSectionU
   void VisitSelected(Visit visit) const {
     if (!GetSelected()) return;
     for (Object* object : GetSelected()->GetObjects())
-      VisitLooks(*object, [&visit](Object& leaf) {
+      VisitLooksInReach(*object, [&visit](Object& leaf) {
         if (leaf.GetKind() != Object::kImage) visit(leaf);
       });
   }
