@@ -3,6 +3,7 @@
 #include "document/data.h"
 #include "document/objects/artwork.h"
 #include "document/objects/clip_area.h"
+#include "document/operations/sources.h"
 #include "document/pages/page.h"
 #include "document/text/text_on_path.h"
 #include "document/text/text_selection.h"
@@ -234,7 +235,7 @@ Text* JOV_VektToolUI_Text::FindTextAt(JOV_Point<double> inches) const {
   std::tuple best(false, -kReach / m_Canvas.GetZoom(), false);
   GetPage().GetRoot().VisitTree([&](JOV_VektObject& object) {
     Text* text = AsText(&object);
-    if (!text || !text->IsVisible() || text->IsLocked() || IsInClipFrame(*text)) return;
+    if (!text || !text->IsVisible() || text->IsLocked()) return;
     const bool isOnLetter = text->FindGlyphAt(point);
     const double away =
         isOnLetter || IsInBox(*text, point) ? 0 : GetDistanceAlongLine(*text, point);
@@ -248,13 +249,16 @@ Text* JOV_VektToolUI_Text::FindTextAt(JOV_Point<double> inches) const {
 
 void JOV_VektToolUI_Text::BeginEditing(Text& text) {
   m_nTextId = text.GetObjectId();
-  GetPage().GetSelection().Select({&GetWhole(text)});
+  // With its line, but without what it frames.
+  JOV_VektObject& parent = *text.GetParent();
+  GetPage().GetSelection().Select({IsLettering(parent) ? &parent : &text});
   GetPage().GetSelection().SetTextCursor(true);
 }
 
 void JOV_VektToolUI_Text::EndEditing() {
   EndStep();
   if (JOV_UndoManager_Vekt* history = m_Workspace.GetUndoManager()) history->EndRun();
+  if (Text* text = GetEditedText()) GetPage().GetSelection().Select({&GetWhole(*text)});
   m_nTextId = 0;
   m_ptNewText.reset();
   m_bSelecting = false;
@@ -376,7 +380,8 @@ bool JOV_VektToolUI_Text::OnText(const std::string& typed) {
   Text* text = GetSelectedText(m_Workspace);
   if (text && text != GetEditedText()) {
     BeginEditing(*text);
-    text->SetCursor(SIZE_MAX);
+    text = GetEditedText();  // not a hidden one
+    if (text) text->SetCursor(SIZE_MAX);
   }
   // A word is undone as a whole.
   const bool isLetter = SplitCharacters(typed).size() == 1 && typed != " " && typed != "\n";

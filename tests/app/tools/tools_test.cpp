@@ -799,6 +799,18 @@ TEST_F(ToolTest, ThePenDrawsClosesAndGoesOn) {
   EXPECT_EQ(Count(), 1);
 }
 
+TEST_F(ToolTest, DeleteEndsALineOfThePenAndThenDeletesIt) {
+  ChooseTool(ToolId::kDraw);
+  for (const Point point : {Point(1, 1), {3, 1}, {3, 3}}) ClickAt(point);
+  Press(Qt::Key_Delete);
+  ASSERT_EQ(Count(), 1);
+  DragHolding(Qt::Key_Control, {2.9, 2.9}, {3.1, 3.1});  // marks a node
+  Press(Qt::Key_Delete);
+  EXPECT_EQ(NodesAt(0), Polygon({{1, 1}, {3, 1}}));
+  Press(Qt::Key_Delete);
+  EXPECT_EQ(Count(), 0);
+}
+
 TEST_F(ToolTest, ThePenGoesOnFromWhereUndoAndRedoLeaveThePath) {
   AddBox(5, 3, 1, 1);
   Select({&At(0)});
@@ -1401,6 +1413,41 @@ TEST_F(ToolTest, TheTextToolPassesOverWhatAClipHides) {
   ClickAt(corner + size * 0.8);
   TypeText("A");
   EXPECT_EQ(Page().GetRoot().GetChildren().size(), 2);
+}
+
+TEST_F(ToolTest, AWordThatFramesAPictureIsTypedAnewAndEmptiedLetsItGo) {
+  AddBox(0.5, 0.5, 5, 3);
+  JOV_VektObjectGroupText* word = AddText("HH", 2, {1, 1});
+  Select({&At(0), word});
+  ChooseMenuItem('mCPm');
+  ASSERT_EQ(Count(), 1);
+  const auto type = [&](const char* text) {
+    TypeText(text);
+    ChooseTool(ToolId::kArrow);
+    EXPECT_EQ(Selection().GetAt(0), &At(0)) << "it is moved with its picture";
+  };
+  ChooseTool(ToolId::kText);
+  Select({word});  // as in the list of layers
+  type("a");
+  EXPECT_EQ(word->GetText(), "HHa");
+  ChooseTool(ToolId::kText);
+  ClickAt(BoxOf(word, 0).Center());
+  Press(Qt::Key_End);
+  type("b");
+  EXPECT_EQ(word->GetText(), "HHab");
+
+  ChooseTool(ToolId::kText);
+  ClickAt(BoxOf(word, 0).Center());
+  Press(Qt::Key_A, Qt::ControlModifier);
+  workspace.Run('sall');
+  Press(Qt::Key_Delete);
+  ChooseTool(ToolId::kArrow);
+  ASSERT_EQ(Count(), 1);
+  EXPECT_EQ(At(0).GetClipType(), JOV_VektObject::kNoClip);
+  EXPECT_EQ(At(0).GetPathCount(), 1);
+  Undo();
+  EXPECT_EQ(At(0).GetClipType(), JOV_VektObject::kClipPath);
+  EXPECT_EQ(At(0).GetPathCount(), 5);
 }
 
 TEST_F(ToolTest, WhatKnifeEraserAndBridgeLeaveAddsUp) {

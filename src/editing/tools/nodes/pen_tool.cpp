@@ -90,14 +90,18 @@ class JOV_VektToolUI_Draw : public JOV_VektToolUI {
     EndDrawing();
     return true;
   }
-  bool OnKeyDeleteForward() override { return OnKeyEscape(); }
+  /// Ends the drawing, or else deletes marked nodes, or else what is selected.
+  bool OnKeyDeleteForward() override;
   bool OnKeyArrow(int dx, int dy, unsigned modifiers) override;
   bool OnCommand(long code) override;
   bool HasBegun() const override {
     return IsDrawing() && m_Workspace.GetUndoManager()->GetLastStep() == m_pLastBefore.lock();
   }
 
-  unsigned GetSelectionLook() const override { return kNothing; }
+  unsigned GetSelectionLook() const override {
+    if (IsDrawing()) return kNothing;
+    return Nodes(GetPage()).GetCount() > 0 ? kBox | kNodes : kBox;
+  }
   void DrawOverlay(JOV_GfxContext2d& context) override;
 
   /// A path that has just been closed stays in the draft: Undo opens it again.
@@ -362,6 +366,17 @@ bool JOV_VektToolUI_Draw::OnKeyReturn(unsigned modifiers) {
     PutOnPage();
   }
   return OnKeyEscape();
+}
+
+bool JOV_VektToolUI_Draw::OnKeyDeleteForward() {
+  if (IsDrawing()) return OnKeyEscape();
+  if (Nodes nodes(GetPage()); nodes.GetCount() > 0) {
+    UndoScope step(m_Workspace, kDeleteStep);
+    nodes.DeleteNodes();
+    step.Commit();
+    return true;
+  }
+  return JOV_VektToolUI::OnKeyDeleteForward();
 }
 
 bool JOV_VektToolUI_Draw::OnKeyArrow(int dx, int dy, unsigned modifiers) {
