@@ -177,7 +177,12 @@ void JOVNS_DrawnView::ReportModifiers(unsigned modifiers) {
     Control()->OnModifiersChanged(modifiers);
 }
 
+// One button at a time. Those at the side are for nothing here.
 void JOVNS_DrawnView::mousePressEvent(QMouseEvent* event) {
+  const Qt::MouseButtons others = event->buttons() & ~event->button();
+  if (ToButton(event->button()) == JOV_MouseEvent::kNone ||
+      ToButton(others) != JOV_MouseEvent::kNone)
+    return;
   ReportModifiers(ToModifiers(event->modifiers()));  // the keys may have gone to another view
   m_Mouse = ToMouseEvent(*event);
   HoldMouse(m_bClicked = true);
@@ -190,7 +195,8 @@ void JOVNS_DrawnView::mouseDoubleClickEvent(QMouseEvent* event) {
 }
 
 void JOVNS_DrawnView::mouseMoveEvent(QMouseEvent* event) {
-  const JOV_MouseEvent move = ToMouseEvent(*event);
+  JOV_MouseEvent move = ToMouseEvent(*event);
+  if (m_bMouseHeld && move.nButton != JOV_MouseEvent::kNone) move.nButton = m_Mouse.nButton;
   m_Mouse.x = move.x;
   m_Mouse.y = move.y;
   ReportModifiers(move.nModifiers);
@@ -202,12 +208,14 @@ void JOVNS_DrawnView::mouseMoveEvent(QMouseEvent* event) {
 }
 
 void JOVNS_DrawnView::mouseReleaseEvent(QMouseEvent* event) {
-  if (!m_bMouseHeld) return;
-  HoldMouse(event->buttons() != Qt::NoButton);
+  if (!m_bMouseHeld || ToButton(event->button()) != m_Mouse.nButton) return;
+  HoldMouse(false);
   if (Control()) Control()->OnMouseUp(ToMouseEvent(*event));
 }
 
 void JOVNS_DrawnView::contextMenuEvent(QContextMenuEvent* event) {
+  // The end of the drag would run whatever item came to lie under it.
+  if (QGuiApplication::mouseButtons() & (Qt::LeftButton | Qt::MiddleButton)) return;
   ReleaseAll();
   if (!Control()) return;
   JOV_Point<long> point{event->x(), event->y()};

@@ -94,6 +94,24 @@ TEST_F(DrawnControl, HearsOfReleasesThatHappenElsewhere) {
   QTest::mouseRelease(view, Qt::RightButton, {}, {40, 40});
 }
 
+TEST_F(DrawnControl, HearsOfOneButtonAtATimeAndOfNoneAtTheSide) {
+  // To the window, as a desktop does it: a right press asks for the menu, too.
+  QWindow* native = view->window()->windowHandle();
+  const QPoint at = view->mapTo(view->window(), QPoint(20, 20));
+  const auto press = [&](Qt::MouseButton button) { QTest::mousePress(native, button, {}, at); };
+  const auto release = [&](Qt::MouseButton button) { QTest::mouseRelease(native, button, {}, at); };
+  press(Qt::BackButton);
+  press(Qt::LeftButton);
+  press(Qt::RightButton);
+  release(Qt::RightButton);
+  release(Qt::BackButton);
+  EXPECT_THAT(pad.events, ElementsAre("down"));
+  release(Qt::LeftButton);
+  press(Qt::RightButton);
+  EXPECT_THAT(pad.events, ElementsAre("down", "up 20", "down", "up 20", "menu"));
+  release(Qt::RightButton);
+}
+
 TEST_F(DrawnControl, IsReleasedWhenItGoesOutOfUse) {
   view->setFocusPolicy(Qt::NoFocus);  // else losing that would tell
   const std::function<void()> ways[] = {
