@@ -211,7 +211,10 @@ class KeyHome : public QObject {
           OnMouseDown(view);
         return false;
       case QEvent::Drop:
-        if (view == m_pHome) GiveBackSoon();
+        // Behind what the drop begins: a window that waits for it would lose them.
+        if (view == m_pHome)
+          QMetaObject::invokeMethod(
+              this, [this] { GiveBackSoon(); }, Qt::QueuedConnection);
         return false;
       case QEvent::MouseButtonRelease:
       case QEvent::Hide:
