@@ -188,6 +188,53 @@ TEST_F(MainWindowTest, TheCrossOfATabThatIsPartlyScrolledOutDeletesItsPage) {
   EXPECT_EQ(&Page(), &own) << "the user stays where they were";
 }
 
+TEST_F(MainWindowTest, ATabIsDraggedToAPlaceOutOfSightAndTheStripStaysWhenOneIsClosed) {
+  for (const char* number : {"1", "2", "3", "4", "5", "6", "7", "8"})
+    AddPage((number + std::string(40, 'W')).c_str());
+  workspace.SelectPage(0);
+  Settle();
+  QWidget* tabs = Tabs('uPgb');
+  tabs->grab();
+  const auto drag = [&](int x) {
+    QMouseEvent move(QEvent::MouseMove, QPoint(x, 14), tabs->mapToGlobal(QPoint(x, 14)),
+                     Qt::NoButton, Qt::LeftButton, {});
+    QApplication::sendEvent(tabs, &move);
+  };
+  const std::vector<std::string> names = PageNames();
+  QTest::mousePress(tabs, Qt::LeftButton, {}, {20, 14});
+  drag(tabs->width() + 30);
+  QTest::qWait(50);
+  Press(Qt::Key_Escape);
+  QTest::mouseRelease(tabs, Qt::LeftButton, {}, {60, 14});
+  EXPECT_EQ(PageNames(), names);
+
+  QTest::mousePress(tabs, Qt::LeftButton, {}, {20, 14});
+  drag(tabs->width() + 30);
+  EXPECT_TRUE(QTest::qWaitFor([&] {
+    tabs->grab();
+    const QAccessibleInterface* last = QAccessible::queryAccessibleInterface(tabs)->child(8);
+    return last->rect().right() <= tabs->mapToGlobal(tabs->rect().bottomRight()).x();
+  }));
+  QTest::mouseRelease(tabs, Qt::LeftButton, {}, {tabs->width() + 30, 14});
+  Settle();
+  EXPECT_EQ(PageNames().back(), names.front());
+
+  workspace.SelectPage(0);
+  Settle();
+  tabs->grab();
+  TurnWheel(tabs);
+  tabs->grab();
+  QAccessibleInterface* list = QAccessible::queryAccessibleInterface(tabs);
+  const QRect second = list->child(1)->rect();
+  ASSERT_LT(second.left(), list->child(0)->rect().width() + tabs->mapToGlobal(QPoint()).x());
+  Answer('ok  ');
+  QTest::mouseClick(tabs, Qt::LeftButton, {},
+                    tabs->mapFromGlobal(second.topRight()) + QPoint(-14, 14));
+  Settle();
+  tabs->grab();
+  EXPECT_EQ(list->child(1)->rect().left(), second.left());
+}
+
 TEST_F(MainWindowTest, EachProjectKeepsItsViewAndSelection) {
   Select({AddBox(1, 1, 1, 1)});
   const Point corner = Canvas().DocumentToView({});

@@ -985,6 +985,12 @@ TEST_F(SideBar, EscapeEndsTheDragOfALayer) {
   EXPECT_EQ(Tree(Page().GetRoot()), "AB");
 }
 
+TEST_F(SideBar, ALayerThatIsDroppedBesideTheListStays) {
+  for (const char* name : {"B", "A"}) AddNamed(name);
+  DragIn('uLyv', {230, 16}, {-300, 60});
+  EXPECT_EQ(Tree(Page().GetRoot()), "AB");
+}
+
 TEST_F(SideBar, LayersComeAndGoInSteps) {
   ClickOn('bLfl');
   AddNamed("M", Page().GetRoot().GetChild(0), true);

@@ -16,6 +16,9 @@ constexpr double kCrossWidth = 24;
 constexpr double kPlusWidth = 30;
 constexpr long kWidestTitle = 200;
 constexpr long kLeastDrag = 2;
+constexpr long kScrollEdge = 16;
+constexpr double kScrollStep = 12;
+constexpr int kScrollMilliseconds = 30;
 
 long Measure(JOV_GfxContext2d& context, std::string_view text) {
   long width = 0, height = 0;
@@ -47,7 +50,7 @@ void DrawSign(JOV_GfxContext2d& context, double x, double degrees, bool hovered)
 }  // namespace
 
 void TabStrip::SetTabs(std::vector<Tab> tabs, int current) {
-  m_bRevealCurrent |= current != m_nCurrent || tabs.size() != m_vTabs.size();
+  m_bRevealCurrent |= !m_bStays && (current != m_nCurrent || tabs.size() != m_vTabs.size());
   m_vTabs = std::move(tabs);
   m_nCurrent = current;
   JOV_GfxContext2d measure;
@@ -60,10 +63,16 @@ void TabStrip::LayOut(JOV_GfxContext2d& context) {
   context.SetFont({.dSize = GetLetterSize(12, 16)});
   m_vEdges = {0};
   for (Tab& tab : m_vTabs) {
-    tab.title = Shorten(context, tab.title.Std(), kWidestTitle);
+    const JOV_String title =
+        std::exchange(tab.title, JOV_String(Shorten(context, tab.title.Std(), kWidestTitle)));
+    if (tab.toolTip.IsEmpty() && tab.title != title) tab.toolTip = title;
     m_vEdges.push_back(m_vEdges.back() + kPadding + (tab.color ? kSwatch : 0) +
                        double(Measure(context, tab.title)) + 6 + kCrossWidth);
   }
+}
+
+double TabStrip::GetLastScroll() const {
+  return std::max(m_vEdges.back() + kPlusWidth - double(GetWidth()), 0.0);
 }
 
 double TabStrip::GetPlusLeft() const {
@@ -76,7 +85,7 @@ void TabStrip::Render(JOV_GfxContext2d& context) {
   if (m_Pressed.part == Hit::kNothing && std::exchange(m_bRevealCurrent, false) && m_nCurrent >= 0)
     m_fScroll = std::min(std::max(m_fScroll, m_vEdges[size_t(m_nCurrent) + 1] - room),
                          m_vEdges[size_t(m_nCurrent)]);
-  m_fScroll = std::clamp(m_fScroll, 0.0, std::max(m_vEdges.back() - room, 0.0));
+  m_fScroll = std::clamp(m_fScroll, 0.0, GetLastScroll());
 
   context.SetFont({.dSize = GetLetterSize(12, 16)});
   context.Save();
@@ -145,10 +154,25 @@ TabStrip::Hit TabStrip::HitTest(long pixel) const {
 }
 
 int TabStrip::FindDropIndex(long x) const {
+  const double place = std::clamp(double(x), 0.0, GetPlusLeft());
   int index = 0;
-  while (index < int(m_vTabs.size()) && double(x) > (GetLeft(index) + GetLeft(index + 1)) / 2)
-    ++index;
+  while (index < int(m_vTabs.size()) && place > (GetLeft(index) + GetLeft(index + 1)) / 2) ++index;
   return index;
+}
+
+void TabStrip::ScrollTowards(long x) {
+  const int way = int(double(x) > GetPlusLeft() - kScrollEdge) - int(x < kScrollEdge);
+  if (way == 0) return;
+  m_fScroll = std::clamp(m_fScroll + way * kScrollStep, 0.0, GetLastScroll());
+  m_nDropIndex = FindDropIndex(x);
+  Redraw();
+}
+
+void TabStrip::EndDrag() {
+  m_Pressed = {};
+  m_nDropIndex = -1;
+  m_DragScroller.Stop();
+  Redraw();
 }
 
 void TabStrip::OnMouseDown(const JOV_MouseEvent& event) {
@@ -164,8 +188,10 @@ void TabStrip::OnMouseDown(const JOV_MouseEvent& event) {
 void TabStrip::OnMouseMove(const JOV_MouseEvent& event) {
   if (m_Pressed.part == Hit::kTab &&
       (m_nDropIndex >= 0 || std::abs(event.x - m_nPressX) >= kLeastDrag)) {
+    if (m_nDropIndex < 0)
+      m_DragScroller.Start(kScrollMilliseconds, [this] { ScrollTowards(m_nDragX); });
+    m_nDragX = event.x;
     m_nDropIndex = FindDropIndex(event.x);
-    if (event.x < 0 || double(event.x) > GetPlusLeft()) m_fScroll += event.x < 0 ? -10 : 10;
     return Redraw();
   }
   if (const Hit hit = HitTest(event.x); std::exchange(m_Hover, hit) != hit) {
@@ -178,12 +204,18 @@ void TabStrip::OnMouseMove(const JOV_MouseEvent& event) {
 }
 
 void TabStrip::OnMouseUp(const JOV_MouseEvent& event) {
-  const Hit pressed = std::exchange(m_Pressed, {});
-  const int before = std::exchange(m_nDropIndex, -1);
-  Redraw();
+  const Hit pressed = m_Pressed;
+  const int before = m_nDropIndex;
+  EndDrag();
   if (before >= 0) return m_Actions.move(pressed.index, before);
   if (pressed != HitTest(event.x)) return;
-  if (pressed.part == Hit::kCross) m_Actions.close(pressed.index);
+  if (pressed.part == Hit::kCross) {
+    // The next tab's cross comes under the pointer, once the owner has set the tabs anew.
+    m_bStays = pressed.index != m_nCurrent;
+    m_Actions.close(pressed.index);
+    m_StayEnds.Start(
+        0, [this] { m_bStays = false; }, true);
+  }
   if (pressed.part == Hit::kPlus && m_Actions.add) m_Actions.add();
 }
 
@@ -199,6 +231,10 @@ bool TabStrip::OnWheel(const JOV_WheelEvent& event) {
 }
 
 bool TabStrip::OnKeyDown(const JOV_KeyEvent& event) {
+  if (event.nKey == JOV_KeyEvent::kEscape && m_nDropIndex >= 0) {
+    EndDrag();
+    return true;
+  }
   const int step = event.GetArrow().x, next = m_nCurrent + step;
   if (step && next >= 0 && next < int(m_vTabs.size())) m_Actions.select(next);
   return step;

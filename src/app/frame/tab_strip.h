@@ -4,11 +4,13 @@
 #include <optional>
 #include <vector>
 
+#include "platform/timer.h"
 #include "ui/drawn_control.h"
 
 /// The tabs of the open projects, and those of a project's pages: each with a cross that closes it,
 /// and a plus behind the last. They can be dragged into another order, and scroll when they are
-/// more than fit. The strip changes nothing itself: it tells its owner, who sets the tabs anew.
+/// more than fit, also towards a place that a tab is dragged to. The strip changes nothing itself:
+/// it tells its owner, who sets the tabs anew.
 class TabStrip : public JOV_DrawnControl {
  public:
   using JOV_DrawnControl::JOV_DrawnControl;
@@ -57,14 +59,22 @@ class TabStrip : public JOV_DrawnControl {
   double GetPlusLeft() const;
   Hit HitTest(long x) const;
   int FindDropIndex(long x) const;
+  double GetLastScroll() const;
+  /// While a tab is dragged to an edge or beyond.
+  void ScrollTowards(long x);
+  void EndDrag();
 
   std::vector<Tab> m_vTabs;
   int m_nCurrent = -1;
   std::vector<double> m_vEdges{0};  // as drawn last
   double m_fScroll = 0;
   bool m_bRevealCurrent = true;
+  bool m_bStays = false;  // while another tab than the current one is closed
+  platform::Timer m_StayEnds;
   Hit m_Hover;
   Hit m_Pressed;
   long m_nPressX = 0;
   int m_nDropIndex = -1;  // while a tab is dragged
+  long m_nDragX = 0;
+  platform::Timer m_DragScroller;
 };

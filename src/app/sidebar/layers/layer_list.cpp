@@ -355,7 +355,8 @@ void LayerList::FollowDrag() {
 
 std::optional<JOV_VektControlLayersUI::DropTarget> LayerList::FindDropTarget() const {
   JOV_VektPage* page = m_Workspace.GetCurrentPage();
-  return page ? m_List.FindDropTarget(*page, m_nDropGap, m_nDropDepth) : std::nullopt;
+  const bool isBeside = m_Pointer.x < -kIndent || m_Pointer.x > GetWidth() + kIndent;
+  return page && !isBeside ? m_List.FindDropTarget(*page, m_nDropGap, m_nDropDepth) : std::nullopt;
 }
 
 void LayerList::OnMouseUp(const JOV_MouseEvent& event) {
