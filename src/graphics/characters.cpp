@@ -51,8 +51,11 @@ std::vector<std::string> SplitCharacters(std::string_view text) {
     const char32_t read = utf8::unchecked::next(at);
     const char32_t before = std::exchange(previous, read);
     if (read == '\n' && before == '\r') continue;
-    const bool endsLine = read == '\r' || read == '\n' || read == 0x2028 || read == 0x2029;
-    const char32_t code = endsLine ? U'\n' : IsBlank(read) ? U' ' : read;
+    const bool endsLine =
+        (read >= '\n' && read <= '\r') || read == 0x85 || read == 0x2028 || read == 0x2029;
+    // Most fonts have but one hyphen.
+    const bool isHyphen = read == 0x2010 || read == 0x2011;
+    const char32_t code = endsLine ? U'\n' : isHyphen ? U'-' : IsBlank(read) ? U' ' : read;
     if (!endsLine && IsUnseen(code)) continue;
 
     const bool joins =

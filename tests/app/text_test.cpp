@@ -285,6 +285,19 @@ TEST_F(TextEditing, ADragSelectsLettersWhichAloneTakeAStyle) {
   EXPECT_FALSE(CommandRows::Find('mTs2')->IsChecked(workspace));
 }
 
+TEST_F(TextEditing, ATextTakesAStyleAsAWholeAfterItsPageWasLeftWhileTyping) {
+  ClickAt({2, 3});
+  Keys("HH");
+  workspace.GetCurrentData()->AppendNewPage();
+  for (const int page : {1, 0}) {
+    workspace.SelectPage(page);
+    Settle();
+    Key(Qt::Key_F5);
+  }
+  Run('mTs2');
+  for (const auto* glyph : text().GetGlyphs()) EXPECT_EQ(glyph->GetRecord().font_size, 2);
+}
+
 TEST_F(TextEditing, ATextBringsItsOwnToolAndAnEmptyOneGoes) {
   canvas().SetTool(ToolId::kTextVert);
   ClickAt({3, 1});

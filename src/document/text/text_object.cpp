@@ -99,7 +99,14 @@ bool JOV_VektObjectGroupText::ApplyStyle(const JOV_VektTextStyle& onPage, unsign
   const Style style = onPage.Scaled(1 / GetStretch().y);
   if (!Style().Take(style, values)) return false;
   const Glyphs glyphs = GetGlyphs();
-  const auto [first, end] = bAll ? std::pair(size_t(0), glyphs.size()) : GetSelectionRange();
+  auto [first, end] = bAll ? std::pair(size_t(0), glyphs.size()) : GetSelectionRange();
+  // A whole line includes its break, which would else keep the line as high as it was.
+  if (end < glyphs.size() && glyphs[end]->IsLineBreak()) {
+    size_t start = end;
+    while (start > first && !glyphs[start - 1]->IsLineBreak()) --start;
+    const bool isWhole = start == 0 || glyphs[start - 1]->IsLineBreak();
+    if (start < end && isWhole) ++end;
+  }
   if (values & Style::kLineSpacing) {
     SetLineSpacing(style.lineSpacing);
   } else if ((values & Style::kSize) && end - first == glyphs.size() && !glyphs.empty()) {
@@ -149,7 +156,10 @@ void JOV_VektObjectGroupText::CollectSelectionStyle(JOV_VektTextStyle& style) co
   const Glyphs glyphs = GetGlyphs();
   auto [first, end] = GetSelectionRange();
   if (first == end && !glyphs.empty()) {
-    first = std::max(first, size_t(1)) - 1;
+    // At the start of a line its own first letter counts, if it has one.
+    const bool isInLine = first > 0 && (first == glyphs.size() || glyphs[first]->IsLineBreak() ||
+                                        !glyphs[first - 1]->IsLineBreak());
+    if (isInLine) --first;
     end = first + 1;
   }
   style.Summarize(std::span(glyphs).subspan(first, end - first));

@@ -151,6 +151,7 @@ void JOV_ControlEditBox::OnCreate() {
       RefuseEdit(*GetParentDialog(), GetId());
       TellUnread(field, misread.isEmpty() ? field->text() : misread);
       while (field->isUndoAvailable()) field->undo();
+      field->setModified(false);  // else as many letters typed next would count as none
       Redisplay();
     }
     if (field->hasFocus()) field->selectAll();
@@ -160,6 +161,7 @@ void JOV_ControlEditBox::OnCreate() {
 
 void JOV_ControlEditBox::SetText(const JOV_String& text) {
   m_bShowsNumber = false;
+  m_fNumber = NAN;
   auto* field = NativeView<QLineEdit>(*this);
   if (!field) return;
   const QValidator* filter = field->validator();

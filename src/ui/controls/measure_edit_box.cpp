@@ -69,8 +69,7 @@ void JOV_ControlEditBoxMeasure::Show(double value, int decimals, int width) {
 
 void JOV_ControlEditBoxMeasure::Redisplay() {
   double value = GetLastNumber();
-  Convert(value, m_nShownUnit, value);
-  Show(value, m_nShownDecimals, m_nWidth);
+  if (Convert(value, m_nShownUnit, value)) Show(value, m_nShownDecimals, m_nWidth);
 }
 
 void JOV_ControlEditBoxMeasure::SetUnit(int unit, bool convert) {

@@ -38,7 +38,11 @@ JOV_VektToolUI* JOV_VektControlMatUI::ActivateTool() {
     HideTextCursor();
     EndPreview();
     if (moved) m_bMatStale = true;
-    if (page) ShowTool();
+    if (page) {
+      // Still there when the page was left while typing.
+      m_Workspace.GetSelection()->SetTextCursor(false);
+      ShowTool();
+    }
   }
   return page && !m_Preview ? &m_Tools.GetCurrent() : nullptr;
 }
@@ -210,7 +214,6 @@ void JOV_VektControlMatUI::OnMouseLeave() {
 }
 
 void JOV_VektControlMatUI::OnContextMenu(long x, long y) {
-  if (m_nTrack != Track::kNone) OnMouseUp({x, y, JOV_MouseEvent::kLeft, m_nModifiers});
   if (ActivateTool()) m_EventContextMenu.Fire({x, y});
   m_bDeletesSelection = false;
 }

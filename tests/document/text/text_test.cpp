@@ -177,6 +177,7 @@ TEST(Text, CharactersOfSeveralCodePointsStayWhole) {
 TEST(Text, WhatNobodySeesIsLeftOutAndNarrowSpacesAreSpaces) {
   EXPECT_EQ(Make("a\u200Bb\u00ADc\u200Ed\u2060e\u061Cf\uFEFF")->GetText(), "abcdef");
   EXPECT_EQ(Make("oui\u202F!\u00A0a\u2009b\u3000c")->GetText(), "oui ! a b\u3000c");
+  EXPECT_EQ(Make("a\u2010b\u2011c\u0085d\ve\u2028f\r\ng")->GetText(), "a-b-c\nd\ne\nf\ng");
   EXPECT_EQ(Make("\u3000")->GetNodeCount(), 0) << "no box, in a font that lacks it";
   EXPECT_EQ(Make("\u2764\uFE0F\u200D\U0001F525")->GetGlyphs().size(), 1u);
 }
@@ -226,6 +227,34 @@ TEST(Text, SelectedLettersTakeAStyleAndNewOnesTheirNeighboursLook) {
   JOV_Color color;
   EXPECT_EQ(text->GetFillColor(color), Common::kSame);
   EXPECT_EQ(color, JOV_Color(255, 0, 0));
+}
+
+TEST(Text, AWholeLineIsAsHighAsItsLetters) {
+  const auto text = Make("HH\nHH\nHH");
+  text->SetSelectionRange(0, 2);
+  text->SetFontSize(0.25, false);
+  text->SetSelectionRange(4, 5);  // a part
+  text->SetFontSize(0.25, false);
+  const auto sizes = [&] {
+    std::string sizes;
+    for (const auto* glyph : text->GetGlyphs())
+      sizes += glyph->GetRecord().font_size == 1 ? 'l' : 's';
+    return sizes;
+  };
+  EXPECT_EQ(sizes(),
+            "sssl"
+            "sl"
+            "ll");
+  const auto sizeAt = [&](size_t cursor) {
+    text->SetCursor(cursor);
+    Style style;
+    text->CollectSelectionStyle(style);
+    return style.size;
+  };
+  EXPECT_EQ(sizeAt(3), 1) << "what is typed there stands in the second line";
+  EXPECT_EQ(sizeAt(2), 0.25);
+  EXPECT_EQ(sizeAt(0), 0.25);
+  EXPECT_EQ(sizeAt(8), 1);
 }
 
 /// As far as the gradient reaches over the letters that have it, in parts of their width.

@@ -357,6 +357,19 @@ TEST(MeasureBox, ShowsItsLastValueAgain) {
   EXPECT_EQ(window.Text(), "7 mm");
 }
 
+TEST(MeasureBox, BehindATextIsNoNumber) {
+  Window<Measure> window;
+  window.field.SetDouble(2, 2);
+  window.field.Box::SetText({});  // several sizes
+  for (const char* typed : {"90%", "two"}) {
+    Type(window, 'fiel', typed);
+    PressKey(window, Qt::Key_Return);
+    EXPECT_EQ(window.Text(), "");
+    double read = 0;
+    EXPECT_FALSE(window.field.GetDoubleChecked(read)) << read;
+  }
+}
+
 TEST(MeasureBox, APercentageIsNoLength) {
   Window<Measure> window;
   window.field.SetUnit(Measure::kPercent, false);
