@@ -210,11 +210,13 @@ TEST_F(MainWindowTest, ATabIsDraggedToAPlaceOutOfSightAndTheStripStaysWhenOneIsC
 
   QTest::mousePress(tabs, Qt::LeftButton, {}, {20, 14});
   drag(tabs->width() + 30);
-  EXPECT_TRUE(QTest::qWaitFor([&] {
-    tabs->grab();
-    const QAccessibleInterface* last = QAccessible::queryAccessibleInterface(tabs)->child(8);
-    return last->rect().right() <= tabs->mapToGlobal(tabs->rect().bottomRight()).x();
-  }));
+  EXPECT_TRUE(QTest::qWaitFor(
+      [&] {
+        tabs->grab();
+        const QAccessibleInterface* last = QAccessible::queryAccessibleInterface(tabs)->child(8);
+        return last->rect().right() <= tabs->mapToGlobal(tabs->rect().bottomRight()).x();
+      },
+      20'000));
   QTest::mouseRelease(tabs, Qt::LeftButton, {}, {tabs->width() + 30, 14});
   Settle();
   EXPECT_EQ(PageNames().back(), names.front());

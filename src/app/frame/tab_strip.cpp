@@ -17,7 +17,7 @@ constexpr double kPlusWidth = 30;
 constexpr long kWidestTitle = 200;
 constexpr long kLeastDrag = 2;
 constexpr long kScrollEdge = 16;
-constexpr double kScrollStep = 12;
+constexpr double kScrollStep = 24;
 constexpr int kScrollMilliseconds = 30;
 
 long Measure(JOV_GfxContext2d& context, std::string_view text) {

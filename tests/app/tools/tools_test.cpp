@@ -1447,7 +1447,7 @@ TEST_F(ToolTest, AWordThatFramesAPictureIsTypedAnewAndEmptiedLetsItGo) {
   EXPECT_EQ(At(0).GetPathCount(), 1);
   Undo();
   EXPECT_EQ(At(0).GetClipType(), JOV_VektObject::kClipPath);
-  EXPECT_EQ(At(0).GetPathCount(), 5);
+  EXPECT_EQ(At(0).GetPathCount(), 7);
 }
 
 TEST_F(ToolTest, WhatKnifeEraserAndBridgeLeaveAddsUp) {

@@ -4,6 +4,7 @@
 #include "document/drawing/draw_flags.h"
 #include "document/drawing/painting.h"
 #include "document/objects/clip_area.h"
+#include "document/objects/looks_in_reach.h"
 #include "document/objects/shape.h"
 #include "document/pages/page.h"
 #include "editing/text/ground.h"
@@ -94,7 +95,7 @@ void JOV_VektToolUI_EyeDropper::Finish(const ToolDrag&) {
     m_Sample->ApplyStrokeTo(*object);
     // Dashes would hide a fill of the shape's own.
     if (m_Dashes)
-      VisitLooks(*object, [this](JOV_VektObject& leaf) {
+      VisitLooksInReach(*object, [this](JOV_VektObject& leaf) {
         if (TakesFill() || !leaf.HasFill()) leaf.SetDashSettings(m_Dashes.Get());
       });
   }
