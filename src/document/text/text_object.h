@@ -57,7 +57,7 @@ class JOV_VektObjectGroupText : public JOV_VektObjectGroup {
   }
   /// Sets the glyphs whose font has one of the names in the font given for it.
   void ApplyFontTable(const std::map<JOV_String, JOV_VektFontRef>& table);
-  /// Of the selected glyphs, or else of the one before the cursor.
+  /// Of the selected glyphs, or else of the one before the cursor, in its line.
   void CollectSelectionStyle(JOV_VektTextStyle& style) const;
 
   // Editing. An index is the place before that glyph; points are on the page, in document units.
