@@ -1302,7 +1302,7 @@ TEST_F(CutRunTest, TheCanvasPreviewEndsWithItsWindowOrAChange) {
   EXPECT_TRUE(Canvas().IsPreviewing());
   const auto windows = QApplication::topLevelWidgets();
   QWidget* position = *std::ranges::find(windows, "Position and Size", &QWidget::windowTitle);
-  EXPECT_FALSE(position->isEnabled());
+  EXPECT_FALSE(position->isVisible());
   QWidget* options = *std::ranges::find(windows, "Preview", &QWidget::windowTitle);
   qobject_cast<QAbstractButton*>(Find('cShc', options))->click();
   EXPECT_FALSE(workspace.GetSettings().show_preview_cut);
@@ -1310,7 +1310,7 @@ TEST_F(CutRunTest, TheCanvasPreviewEndsWithItsWindowOrAChange) {
   options->close();
   EXPECT_FALSE(Canvas().IsPreviewing());
   Settle();
-  EXPECT_TRUE(position->isEnabled());
+  EXPECT_TRUE(position->isVisible());
 
   SetPaper({{1, 1}});  // the first drawing of the margins asks for the printer's
   workspace.GetSettings().show_preview_print_margins = true;
