@@ -225,6 +225,22 @@ TEST_F(ProjectFile, WhatTheTilesLeaveOutStaysOutWhenItIsOpenedAgain) {
   EXPECT_EQ(opened.GetTilingData(), tiling);
 }
 
+TEST_F(ProjectFile, WhatIsCutIsNotCutAgainAfterItWasHiddenInAProject) {
+  JOV_VektPage& page = data.AppendNewPage();
+  for (const double x : {0, 200, 400}) AddOval(page.GetRoot(), x, 0);
+  JOV_VektTilingData& tiling = page.GetTilingData();
+  FitTilesToPage(tiling, page);
+  ASSERT_TRUE(SplitTiles(tiling, {350, 10}, false, true));
+  tiling.GetTile(1)->bActive = false;
+  page.GetRoot().GetChild(2)->SetVisible(false);
+  Save(data);
+  ASSERT_TRUE(reader.Read(file, read));
+  JOV_VektPage& opened = *read.GetPage(read.GetPageCount() - 1);
+  opened.GetRoot().GetChild(2)->SetVisible(true);
+  FitTilesToPage(opened.GetTilingData(), opened);
+  EXPECT_EQ(opened.GetTilingData(), tiling);
+}
+
 TEST_F(ProjectFile, TileLinesStayBetweenTheShapesOfADesignThatWasOpenedAgain) {
   JOV_VektPage& page = data.AppendNewPage();
   for (const double x : {0, 200, 400}) AddOval(page.GetRoot(), x, 0);

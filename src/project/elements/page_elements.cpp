@@ -224,10 +224,12 @@ void FindTiledOutlines(JOV_VektPage& page) {
   if (!tiling.FollowDesign()) return;
   JOV_VektTilingData::Design design = GetTiledDesign(page);
   design.box = tiling.GetDesign().box;
+  // The tiles also cover what was hidden.
+  const JOV_Rect<double> all =
+      Grown(Unite(design.box, JOV_Rect<double>(tiling.GetTilesBounds())), 1);
   for (auto* outlines : {&design.outlines, &design.hidden})
-    std::erase_if(*outlines, [all = Grown(design.box, 1)](const JOV_Rect<double>& outline) {
-      return !all.Contains(outline);
-    });
+    std::erase_if(*outlines,
+                  [&all](const JOV_Rect<double>& outline) { return !all.Contains(outline); });
   tiling.SetDesign(std::move(design));
 }
 
