@@ -4,6 +4,7 @@
 
 #include <gmock/gmock.h>
 
+#include "document/objects/group.h"
 #include "support/test_window.h"
 #include "workspace/canvas/page_previews.h"
 #include "workspace/file_openers.h"
@@ -317,6 +318,25 @@ TEST_F(CanvasTest, WhatIsDraggedLooksAsItIsHoweverManyNodesItHas) {
   workspace.Notify(Workspace::kObjects);
   EXPECT_EQ(ColorAt({1.8, 1.8}), QColor(Qt::red));
   EXPECT_EQ(ColorAt({2.8, 2.8}), QColor(Qt::blue));
+}
+
+TEST_F(CanvasTest, ALargeMapIsntDrawnAnewWhileOneOfItsPartsIsDragged) {
+  int drawn = 0;
+  JOV_VektObject* clip = Page().AddObject(std::make_unique<JOV_VektObjectGroup>());
+  JOV_VektObject* map = clip->AddChild(std::make_unique<Counted>(drawn, 96, 96));
+  for (int i = 0; i < 30'000; ++i) map->GetOwnPaths().LineTo(100 + i % 2, 100);
+  map->GetOwnPaths().EndPath();
+  JOV_VektObject* part = clip->AddChild(TestWorkspace::MakeBox(1, 1, 0.5, 0.5));
+  clip->AddChild(TestWorkspace::MakeBox(1, 1, 2, 2));
+  clip->SetClipType(JOV_VektObject::kClipPath);
+  Select({part});
+  Canvas().LiftSelection(true);
+  ColorAt({});
+  drawn = 0;
+  part->Move(0.5, 0);
+  workspace.Notify(Workspace::kObjects);
+  ColorAt({});
+  EXPECT_EQ(drawn, 0);
 }
 
 TEST_F(CanvasTest, TheHandlesOfALargeSelectionAreInSight) {

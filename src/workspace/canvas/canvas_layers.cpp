@@ -41,12 +41,14 @@ MatPicture GetMatPicture(const JOV_VektData& data, const JOV_VektAppSettings& se
 
 using Objects = std::span<const JOV_VektObject* const>;
 
-/// They would be drawn anew at each move.
+/// They would be drawn anew at each move, as would the rest of a clip in which something moves.
 bool AreManyBetween(Objects middle) {
   size_t nodes = 0;
-  return std::ranges::any_of(middle, [&nodes](const JOV_VektObject* piece) {
-    return !HoldsSelected(*piece) && (nodes += piece->GetNodeCount()) > kMostNodesBetween;
-  });
+  const auto count = [&nodes](const JOV_VektObject& object) {
+    if (!object.IsSelected()) nodes += object.GetPathList().TotalNodeCount();
+  };
+  for (const JOV_VektObject* piece : middle) piece->VisitTree(count);
+  return nodes > kMostNodesBetween;
 }
 
 /// What lies under all that is selected, what lies over it, and the rest.
