@@ -321,6 +321,7 @@ TEST_F(CanvasTest, WhatIsDraggedLooksAsItIsHoweverManyNodesItHas) {
 }
 
 TEST_F(CanvasTest, ALargeMapIsntDrawnAnewWhileOneOfItsPartsIsDragged) {
+  workspace.GetWindow().ShowSection(SectionType::kHints);  // the layers draw objects too
   int drawn = 0;
   JOV_VektObject* clip = Page().AddObject(std::make_unique<JOV_VektObjectGroup>());
   JOV_VektObject* map = clip->AddChild(std::make_unique<Counted>(drawn, 96, 96));
