@@ -203,6 +203,20 @@ std::optional<Motion> FindMotion(const Places& old, const Places& now) {
   return best;
 }
 
+/// The way from where most of these are to where they were.
+std::optional<JOV_Point<double>> FindWayBack(const Places& shapes, const Places& former) {
+  std::optional<JOV_Point<double>> back;
+  std::ptrdiff_t most = std::ssize(shapes) / 2;
+  for (size_t i = 0; i < shapes.size(); i += 1 + shapes.size() / 8)
+    if (const auto way = FindWay(shapes[i], former)) {
+      const auto found = std::ranges::count_if(shapes, [&](const Place& shape) {
+        return Has(former, shape.Moved(way->x, way->y), kNear);
+      });
+      if (found > most) back = way, most = found;
+    }
+  return back;
+}
+
 /// A line between tiles should go around what would fit into one, but not around weeding lines.
 bool IsInTheWay(const Place& shape, bool bHorizontal, double most) {
   return (bHorizontal ? shape.Height() : shape.Width()) <= most &&
@@ -245,10 +259,11 @@ std::vector<int64_t> FindClear(const Places& shapes, const Box& stretch, bool bH
 
 /// Tiles on their way to a design that has changed.
 struct Fitting {
-  Tiles former;   // as most of the design has taken them along
-  Places known;   // the shapes as they would lie in those if none had changed
-  Places gone;    // those that don't
-  Places shapes;  // as they are
+  Tiles former;  // as most of the design has taken them along
+  Places known;  // the shapes as they would lie in those if none had changed
+  Places gone;   // those that don't
+  std::optional<JOV_Point<double>> back;  // to them, from where most of them are now
+  Places shapes;                          // as they are
   Places seen;
   Place formerBox, box;    // around what is seen
   JOV_Point<double> most;  // of a tile
@@ -292,9 +307,7 @@ bool Fitting::IsDue(const Box& area) const {
     });
   };
   leaveOut(known, {});
-  // The rest of a text moves on when a letter is replaced.
-  if (!due.empty())
-    if (const auto way = FindWay(due.front(), gone)) leaveOut(gone, *way);
+  if (back) leaveOut(gone, *back);
   return !due.empty();
 }
 
@@ -463,8 +476,12 @@ bool FitTiles(Tiles& tiles, const Design& before, Design& now, JOV_Point<double>
   }
   Places gone = known;
   std::erase_if(gone, [&shapes](const Place& shape) { return Has(shapes, shape, kNear); });
-  const Fitting fitting{former,  known, gone, shapes, now.outlines, motion.Map(before.box),
-                        now.box, most};
+  // The rest of a text moves on when a letter is replaced.
+  Places moved = shapes;
+  std::erase_if(moved, [&known](const Place& shape) { return Has(known, shape, kNear); });
+  const Fitting fitting{
+      former,  known, gone, FindWayBack(moved, gone), shapes, now.outlines, motion.Map(before.box),
+      now.box, most};
   Tiles fitted = former;
   const auto tickWhatIsDue = [&] {
     for (Tile& tile : fitted) tile.bActive = tile.bActive || fitting.IsDue(tile.rect);

@@ -258,6 +258,18 @@ TEST(TileEditing, ACorrectedLetterIsCutAndWhatIsCutIsntCutAgain) {
       Fit(tiling, now);
       EXPECT_TRUE(std::ranges::all_of(tiling.GetTiles(), &JOV_VektTilingData::Tile::bActive));
     }
+
+  // One like the first letter comes in among those that are cut.
+  JOV_VektTilingData tiling;
+  Fit(tiling, lay(widths));
+  for (const int64_t x : {530, 1120, 1670}) SplitTiles(tiling, {x, 100}, false, true);
+  for (const int64_t i : {0, 1}) tiling.GetTile(i)->bActive = false;
+  std::vector<double> more = widths;
+  more.insert(more.begin() + 3, widths[0]);
+  const Shapes now = lay(more);
+  Fit(tiling, now);
+  for (const auto& tile : tiling.GetTiles())
+    EXPECT_EQ(tile.bActive, GetRoomInTile(tile.rect, now[3]) || tile.rect.left > now[4].right);
 }
 
 TEST(TileEditing, LettersOfATileThatIsRemovedAreCutWithItsNeighbour) {

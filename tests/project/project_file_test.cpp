@@ -4,6 +4,7 @@
 
 #include <gmock/gmock.h>
 
+#include "document/objects/shown_name.h"
 #include "document/pages/page_tiles.h"
 #include "document/tile_editing.h"
 #include "foundation/xml/xml_reader.h"
@@ -225,7 +226,7 @@ TEST_F(ProjectFile, WhatTheTilesLeaveOutStaysOutWhenItIsOpenedAgain) {
   EXPECT_EQ(opened.GetTilingData(), tiling);
 }
 
-TEST_F(ProjectFile, WhatIsCutIsNotCutAgainAfterItWasHiddenInAProject) {
+TEST_F(ProjectFile, WhatIsCutIsNotCutAgainWhenItIsShownOrGetsWeedingLines) {
   JOV_VektPage& page = data.AppendNewPage();
   for (const double x : {0, 200, 400}) AddOval(page.GetRoot(), x, 0);
   JOV_VektTilingData& tiling = page.GetTilingData();
@@ -237,6 +238,7 @@ TEST_F(ProjectFile, WhatIsCutIsNotCutAgainAfterItWasHiddenInAProject) {
   ASSERT_TRUE(reader.Read(file, read));
   JOV_VektPage& opened = *read.GetPage(read.GetPageCount() - 1);
   opened.GetRoot().GetChild(2)->SetVisible(true);
+  AddOval(opened.GetRoot(), 350, 0)->SetName(JOV_String(kWeedingName));
   FitTilesToPage(opened.GetTilingData(), opened);
   EXPECT_EQ(opened.GetTilingData(), tiling);
 }

@@ -2,6 +2,7 @@
 
 #include "document/data.h"
 #include "document/objects/seen.h"
+#include "document/objects/shown_name.h"
 #include "document/pages/page.h"
 
 namespace {
@@ -27,7 +28,8 @@ JOV_VektTilingData::Design GetTiledDesign(const JOV_VektPage& page) {
   constexpr unsigned kAll = kWithPictures | kMasksForPictures;
   VisitSeen(page.GetRoot(), kAll | kFramesForPaint, [&design](const auto& seen) {
     const Box shown = seen.area.GetBounds(seen.leaf);
-    if (shown == Box{}) return;
+    // Weeding lines are of no use where the artwork is cut already.
+    if (shown == Box{} || IsWeeding(seen.leaf)) return;
     auto& boxes = IsHidden(&seen.leaf) ? design.hidden : design.outlines;
     seen.leaf.VisitShownPaths([&](const JOV_VektPath& path) {
       const Box& box = path.GetCurveBounds();
