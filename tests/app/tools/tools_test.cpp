@@ -1590,6 +1590,9 @@ TEST_F(ToolTest, TheEyedropperTakesDashesWhereTheyHideNoFill) {
   settings.dropper_sample = 0;
   ClickAt({1, 1.02});
   EXPECT_TRUE(At(2).GetDashSettings()) << "it looks like the first box now";
+  ChooseTool(ToolId::kShapeRect);
+  Drag({1, 4}, {2, 5});
+  EXPECT_FALSE(At(4).GetDashSettings()) << "what is drawn next would be cut in dashes, too";
 }
 
 TEST_F(ToolTest, ZoomHandAndRulerOnlyLook) {

@@ -9,7 +9,6 @@
 #include "document/pages/page.h"
 #include "editing/text/ground.h"
 #include "editing/tools/drag_tool.h"
-#include "editing/tools/drawing/new_shape.h"
 #include "geometry/units.h"
 #include "workspace/tools/footer_section.h"
 #include "workspace/tools/tool_table.h"
@@ -112,8 +111,6 @@ void JOV_VektToolUI_EyeDropper::Finish(const ToolDrag&) {
     defaults.strokeType = m_Sample->strokeType;
     defaults.strokeColor = m_Sample->strokeColor;
     defaults.pen = m_Sample->pen;
-    if (m_Dashes && (TakesFill() || defaults.fillType == FillType::kNone))
-      GetDefaultLineStyle(m_Workspace) = *m_Dashes;
   }
   IsNewLookChosen(m_Workspace) = GetPage().GetSelection().IsEmpty();
   m_Workspace.Notify(Workspace::kSettings);
