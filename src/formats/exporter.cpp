@@ -124,17 +124,22 @@ bool JOV_VektObjectExporter::ExportTiles(const JOV_VektObject& parent, const JOV
   for (const JOV_VektObject* leaf :
        GetSeenLeaves(*tree, kCollectVisible | kWithPictures | kWithCutFrames))
     seen.push_back(GetPaintedBox(*leaf));
-  bool isAnyWritten = false;
+  // Cutting leaves out tiles with nothing in them, too.
+  const auto isEmpty = [&seen](const JOV_Rect<double>& tile) {
+    return std::ranges::none_of(seen, [&tile](const JOV_Rect<double>& box) {
+      return GetRoomInTile(tile, box).has_value();
+    });
+  };
+  if (std::ranges::all_of(options.vTiles, isEmpty)) return false;
   for (size_t index = 0; index < options.vTiles.size(); ++index) {
-    // Cutting leaves out those with nothing in them, too.
-    if (std::ranges::none_of(seen, [&tile = options.vTiles[index]](const JOV_Rect<double>& box) {
-          return GetRoomInTile(tile, box).has_value();
-        }))
-      continue;
-    if (!ExportTile(index, *tree, GetTilePath(path, index), all)) return false;
-    isAnyWritten = true;
+    const JOV_Path file = GetTilePath(path, index);
+    if (!isEmpty(options.vTiles[index])) {
+      if (!ExportTile(index, *tree, file, all)) return false;
+    } else if (!file.FolderExists()) {
+      file.DeleteFile();  // of an earlier export: it shows what is there no longer
+    }
   }
-  return isAnyWritten;
+  return true;
 }
 
 bool JOV_VektObjectExporter::ExportTile(size_t index, const JOV_VektObject& parent,

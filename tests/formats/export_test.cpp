@@ -161,11 +161,13 @@ TEST(SvgExport, GivesEachTileItsPiece) {
   JOV_VektExportOptions options = OnA4();
   options.vTiles = {{0, 0, 200, 300}, {200, 0, 500, 300}, {0, 600, 500, 900}};
   const std::string file = MakeTestFolder() + "/a.svg";
+  const JOV_Path third = file + "_T03.svg";
+  ASSERT_TRUE(third.WriteFile("an earlier export", true));
   ASSERT_TRUE(ExportByExtension(*design.object, file, options));
   ExpectBox(ImportFile(file, {.flags = kKeepCoordinates}).object.get(), {96, 96, 200, 192});
   ExpectBox(ImportFile(file + "_T02.svg", {.flags = kKeepCoordinates}).object.get(),
             {0, 96, 88, 192});
-  EXPECT_FALSE(JOV_Path(file + "_T03.svg").FileExists()) << "nothing is in it";
+  EXPECT_FALSE(third.FileExists()) << "nothing is in it";
 }
 
 TEST(SvgExport, PiecesOfATileComeOffTheSheetWhereItIsOnlyCut) {
