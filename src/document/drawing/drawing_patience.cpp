@@ -29,6 +29,8 @@ DrawingPatience::DrawingPatience(double seconds) : m_dOuterEnd(t_end) {
 
 DrawingPatience::~DrawingPatience() { t_end = m_dOuterEnd; }
 
+bool DrawingPatience::IsForScreen() { return t_end != HUGE_VAL; }
+
 bool DrawingPatience::IsOver(double moreSeconds) {
-  return t_end != HUGE_VAL && Now() + moreSeconds > t_end;
+  return IsForScreen() && Now() + moreSeconds > t_end;
 }

@@ -10,6 +10,8 @@ class DrawingPatience {
   ~DrawingPatience();
   DrawingPatience(const DrawingPatience&) = delete;
 
+  /// And not for a file or on paper.
+  static bool IsForScreen();
   /// Also when drawing is about to begin something that would take so long.
   static bool IsOver(double moreSeconds = 0);
 

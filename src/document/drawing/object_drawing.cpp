@@ -130,7 +130,7 @@ void ClipToDrawnBox(JOV_GfxContext2d& context, const JOV_VektObject& object) {
 }
 
 /// cairo would intersect each piece of its outline with a clip. A mask costs the same whatever lies
-/// in it, but patterns get seams.
+/// in it, but it is made of pixels: files and prints keep their outlines and take no more memory.
 bool HasLargeShape(const JOV_VektObject& group) {
   constexpr size_t kLarge = 10'000;  // nodes
   bool isLarge = false;
@@ -324,7 +324,8 @@ bool JOV_VektObject::DrawChildren(JOV_GfxContext2d& context, unsigned flags, con
   bool drawn = true;
   size_t leaves = 0;
   top.VisitLeaves([&leaves](const JOV_VektObject&) { ++leaves; });
-  if (m_Properties.clipType == kClipPath && leaves < 2 && !HasLargeShape(*this)) {
+  if (m_Properties.clipType == kClipPath && leaves < 2 &&
+      !(DrawingPatience::IsForScreen() && HasLargeShape(*this))) {
     top.ClipTo(context, flags);
     drawn = drawUpTo(count - 1, flags);
     context.RestoreClip();

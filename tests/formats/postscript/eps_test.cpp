@@ -103,6 +103,15 @@ TEST(Eps, WhatIsSeeThroughOnOneColourKeepsItsOutline) {
   }
 }
 
+TEST(Eps, ACroppedMapKeepsItsOutlines) {
+  std::string map = "<clipPath id='c'><circle r='50'/></clipPath><path clip-path='url(#c)' d='M0 0";
+  for (int i = 0; i < 12'000; ++i) map += "L" + std::to_string(i % 60) + " " + std::to_string(i);
+  unsigned warning = 0;
+  FindExportFormat("a.eps")->makeExporter()->ExportToMemory(*ReadSvg(map + "'/>").object,
+                                                            {.pWarning = &warning});
+  EXPECT_EQ(warning, 0) << "a picture in place of outlines";
+}
+
 TEST(Eps, TheDrawingThatComesAlongCountsOnlyInAnUnchangedFile) {
   const ImportResult page =
       ReadSvg("<rect width='9' height='9'/><rect id='a.P2CP' width='99' height='9'/>");
