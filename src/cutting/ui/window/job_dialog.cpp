@@ -196,14 +196,16 @@ std::string Dialog::GetAdvice() const {
 
 std::string Dialog::GetNameOfMaterialBelow() const {
   const int sheet = m_Job.m_Sheet.nMaterial;
+  if (sheet < 0) return {};
+  const auto& material = m_Session.jobs.GetMaterialPresetGroups().GetGroups()[sheet];
+  const auto isBelow = [&](const auto* own) { return own->IsSameMaterial(material); };
   const auto isElsewhere = [sheet](const JOV_VektCutJob& job) {
     return job.m_Sheet.nMaterial >= 0 && job.m_Sheet.nMaterial != sheet;
   };
-  // Where the title has one name, that is the one.
-  if (sheet < 0 || m_Session.jobs.GetMaterials(m_nIndex).size() < 2 ||
+  // Where the title has one name, for one holder or for both, that is the one.
+  if (std::ranges::all_of(m_Session.jobs.GetMaterials(m_nIndex), isBelow) ||
       std::ranges::none_of(m_Session.jobs.GetJobs(), isElsewhere))
     return {};
-  const auto& material = m_Session.jobs.GetMaterialPresetGroups().GetGroups()[sheet];
   const bool bNameless = material.IsByHand() || material.m_sName == "Cut";
   return bNameless ? std::string() : TranslateName(material.m_sName);
 }

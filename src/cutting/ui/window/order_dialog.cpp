@@ -72,7 +72,8 @@ void Dialog::InitControls() {
     if (std::ranges::count(titles, title) > 1) {
       if (const auto* color = m_Session.jobs.GetColorBelow(step))
         title += " (" + GetColorName(*color).Std() + ")";
-      if (const auto* drawn = m_Session.jobs.GetAt(step)->FindDrawn())
+      if (const auto* drawn = m_Session.jobs.GetAt(step)->FindDrawn();
+          drawn && !drawn->pPen->name.IsEmpty())
         title += ", " + GetPenTitle(*drawn->pPen).Std();
     }
     m_Job.AddString(FormatString("%i. %s", int(m_Job.GetCount()) + 1, title.c_str()));
