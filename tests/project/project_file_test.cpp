@@ -61,6 +61,10 @@ TEST_F(ProjectFile, AGroupHasTheMaterialThatItsMembersShare) {
   EXPECT_FALSE(isOnGroup(Save(read)));
   Find(0, 3).SetCutMaterialPreset(Find(0, 2).GetCutMaterialPreset());
   EXPECT_TRUE(isOnGroup(Save(read)));
+  // Who reads it gives it to members without one.
+  Find(0, 3).SetCutMaterialPreset(nullptr);
+  Find(0, 3).SetLocked(true);
+  EXPECT_FALSE(isOnGroup(Save(read)));
 }
 
 TEST_F(ProjectFile, ALineFillTakesWhatItLeavesOutFromTheLastUsed) {

@@ -4,7 +4,7 @@
 
 #include "document/appearance/material_preset.h"
 #include "document/attachments/settings.h"
-#include "document/objects/object.h"
+#include "document/objects/artwork.h"
 #include "document/pictures/pattern_fill.h"
 #include "geometry/plane.h"
 #include "geometry/units.h"
@@ -196,12 +196,17 @@ void JOV_VektDravo::WriteEffects(const JOV_VektObject& object, JOV_XmlWriter& wr
 }
 
 // Here only the members of a group have materials. In a file it has the one that all but pictures
-// share.
+// share, those that are locked or hidden too: who reads it gives it to members without one.
 void JOV_VektDravo::WriteGroupMaterial(const JOV_VektObject& group, JOV_XmlWriter& writer) {
-  JOV_VektCutMaterialPreset shared;
-  if (Has(Since::kMaterials) && group.GetMaterialPresetCopy(shared) == Common::kSame &&
-      !shared.m_sName.IsEmpty())
-    WriteMaterialPreset(shared, writer);
+  const JOV_VektCutMaterialPreset* shared = nullptr;
+  bool same = Has(Since::kMaterials);
+  VisitLooks(group, [&](const JOV_VektObject& member) {
+    if (member.GetKind() == JOV_VektObject::kImage) return;
+    const JOV_VektCutMaterialPreset* own = member.GetCutMaterialPreset();
+    if (!shared) shared = own;
+    same = same && own && own->IsSameNameAndKind(*shared);
+  });
+  if (same && shared && !shared->m_sName.IsEmpty()) WriteMaterialPreset(*shared, writer);
 }
 
 void JOV_VektDravo::ReadGroupMaterial(JOV_VektObject& group, const JOV_XmlNode& element) {
