@@ -308,6 +308,13 @@ bool Fitting::IsDue(const Box& area) const {
   };
   leaveOut(known, {});
   if (back) leaveOut(gone, *back);
+  // Some may have been pushed a little, each by itself.
+  for (int i = 0; i < 10 && !due.empty(); ++i) {
+    const Place shape = due.front();
+    const auto way = FindWay(shape, gone);
+    if (!way || !shape.Contains(shape.Center() + *way)) break;
+    leaveOut(gone, *way);
+  }
   return !due.empty();
 }
 
