@@ -43,7 +43,7 @@ enum class Common : int {
 /// boxes and matrices are in document units, positions and sizes in inches, angles in degrees.
 ///
 /// **Appearance.** A leaf has a look of its own. A container has none: its getters tell what its
-/// children have in common and its setters reach every one of them.
+/// children have in common, and its setters reach them but for what is locked or hidden.
 ///
 /// **Threads.** Boxes and the like are worked out when they are asked for, so a tree belongs to one
 /// thread, even for reading. A worker gets a clone.
