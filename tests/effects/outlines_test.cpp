@@ -144,6 +144,15 @@ TEST_F(OutlineEffectsTest, AStickersCutLineTakesThePlaceOfItsPicturesFrame) {
   EXPECT_TRUE(AreEdgesNear(getLine({0, 30, 130, 70}, frame), {-12, -12, 212, 112}, 1)) << "bleeds";
 }
 
+TEST_F(OutlineEffectsTest, TheKnifeGoesAroundAStickerAndNotAroundWhatIsLockedInIt) {
+  JOV_VektObject* sticker = Add<JOV_VektObjectGroup>();
+  Box({0, 0, 96, 96}, sticker);
+  Box({20, 20, 50, 50}, sticker)->SetLocked(true);
+  ASSERT_TRUE(Shadow({.fSize = 0.1, .bPrintCut = true}));
+  for (const auto& part : At(0).GetChildren())
+    EXPECT_EQ(part->GetAppearance().cutDrawType, CutDrawType::kPrintCutPrint);
+}
+
 TEST_F(OutlineEffectsTest, ASoftenedShadowLayerClosesNarrowGaps) {
   Box({0, 0, 96, 96});
   Box({98, 0, 192, 96});

@@ -1,3 +1,4 @@
+#include "document/objects/artwork.h"
 #include "document/objects/group.h"
 #include "document/objects/seen.h"
 #include "document/objects/shown_name.h"
@@ -96,7 +97,9 @@ void MakePrintAndCut(Sources sources, JOV_VektObject& contour, ObjectChange& cha
     VisitSeen(*printed, kWithPictures, [](const auto& seen) {
       if (!seen.leaf.IsPrinted()) seen.leaf.SetVisible(false);
     });
-    printed->SetCutDrawType(CutDrawType::kPrintCutPrint);
+    // Also what is locked, or the knife would go around it.
+    VisitLooks(*printed,
+               [](JOV_VektObject& leaf) { leaf.SetCutDrawType(CutDrawType::kPrintCutPrint); });
     change.Replace(*source, std::move(printed));
   }
 }
