@@ -263,6 +263,7 @@ struct Fitting {
   Places known;  // the shapes as they would lie in those if none had changed
   Places gone;   // those that don't
   std::optional<JOV_Point<double>> back;  // to them, from where most of them are now
+  Places strays;                          // those of them that went another way
   Places shapes;                          // as they are
   Places seen;
   Place formerBox, box;    // around what is seen
@@ -311,9 +312,9 @@ bool Fitting::IsDue(const Box& area) const {
   // Some may have been pushed a little, each by itself.
   for (int i = 0; i < 10 && !due.empty(); ++i) {
     const Place shape = due.front();
-    const auto way = FindWay(shape, gone);
+    const auto way = FindWay(shape, strays);
     if (!way || !shape.Contains(shape.Center() + *way)) break;
-    leaveOut(gone, *way);
+    leaveOut(strays, *way);
   }
   return !due.empty();
 }
@@ -486,9 +487,15 @@ bool FitTiles(Tiles& tiles, const Design& before, Design& now, JOV_Point<double>
   // The rest of a text moves on when a letter is replaced.
   Places moved = shapes;
   std::erase_if(moved, [&known](const Place& shape) { return Has(known, shape, kNear); });
-  const Fitting fitting{
-      former,  known, gone, FindWayBack(moved, gone), shapes, now.outlines, motion.Map(before.box),
-      now.box, most};
+  const auto back = FindWayBack(moved, gone);
+  Places strays = gone;
+  if (back)
+    std::erase_if(strays, [&](const Place& shape) {
+      return Has(shapes, shape.Moved(-back->x, -back->y), kNear);
+    });
+  const Fitting fitting{former,  known,  gone,         back,
+                        strays,  shapes, now.outlines, motion.Map(before.box),
+                        now.box, most};
   Tiles fitted = former;
   const auto tickWhatIsDue = [&] {
     for (Tile& tile : fitted) tile.bActive = tile.bActive || fitting.IsDue(tile.rect);

@@ -270,6 +270,16 @@ TEST(TileEditing, ACorrectedLetterIsCutAndWhatIsCutIsntCutAgain) {
   Fit(tiling, now);
   for (const auto& tile : tiling.GetTiles())
     EXPECT_EQ(tile.bActive, GetRoomInTile(tile.rect, now[3]) || tile.rect.left > now[4].right);
+
+  // The second of two alike, cut through by a line, comes close to where the first one was.
+  tiling = {};
+  std::vector<double> twins{200, 250, 210, 230, 190, 300, 300, 240};
+  Fit(tiling, lay(twins));
+  ASSERT_TRUE(SplitTiles(tiling, {1700, 100}, false, true));
+  tiling.GetTile(0)->bActive = false;
+  twins.erase(twins.begin() + 4);
+  Fit(tiling, lay(twins));
+  EXPECT_TRUE(tiling.GetTiles()[0].bActive);
 }
 
 TEST(TileEditing, LettersOfATileThatIsRemovedAreCutWithItsNeighbour) {
