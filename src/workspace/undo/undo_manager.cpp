@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <ranges>
 
+#include "document/objects/artwork.h"
 #include "document/pages/page.h"
 #include "document/text/text_on_path.h"
 #include "platform/application.h"
@@ -91,18 +92,23 @@ unsigned JOV_UndoManager_Vekt::Redo() {
 
 unsigned JOV_UndoManager_Vekt::ApplyStep(Step& step, bool forward) {
   const JOV_VektPage* shown = m_Data.GetCurrentPage();
+  const Step::Focus& focus = step.focus.GetTo(forward);
+  const bool isTypedIn = shown && shown->GetSelection().HasTextCursor() &&
+                         shown->GetSelection().GetIds() == focus.selection;
   for (size_t i = 0, count = step.edits.size(); i < count; ++i)
     m_pTwin->Apply(step.edits[forward ? i : count - 1 - i], forward);
-  const Step::Focus& focus = step.focus.GetTo(forward);
   if (JOV_VektPage* page = m_Data.FindPage(focus.pageId)) {
     m_Data.SetCurrentPage(page);
-    page->GetSelection().SelectIds(focus.selection);
-    JOV_VektObjectGroupText* text = AsText(page->GetSelection().GetSingleTextObject());
+    JOV_VektSelection& selection = page->GetSelection();
+    selection.SelectIds(focus.selection);
+    JOV_VektObjectGroupText* text = AsText(selection.GetSingleTextObject());
     if (text && focus.letters) text->SetSelectionRange(focus.letters->first, focus.letters->second);
-    VisitNodes(page->GetSelection(), [&, count = size_t(0)](JOV_VektPath& path, size_t i) mutable {
+    VisitNodes(selection, [&, count = size_t(0)](JOV_VektPath& path, size_t i) mutable {
       path.SelectNode(i, count < focus.nodes.size() && focus.nodes[count]);
       ++count;
     });
+    // A text is selected without what it frames only while it is typed in.
+    if (text && focus.letters && !isTypedIn) selection.Select({&GetWhole(*text)});
   }
   ++m_nRevision;
   const bool samePage = shown == m_Data.GetCurrentPage();

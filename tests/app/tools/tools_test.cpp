@@ -1448,6 +1448,7 @@ TEST_F(ToolTest, AWordThatFramesAPictureIsTypedAnewAndEmptiedLetsItGo) {
   Undo();
   EXPECT_EQ(At(0).GetClipType(), JOV_VektObject::kClipPath);
   EXPECT_EQ(At(0).GetPathCount(), 7);
+  EXPECT_EQ(Selection().GetAt(0), &At(0)) << "with its picture";
 }
 
 TEST_F(ToolTest, WhatKnifeEraserAndBridgeLeaveAddsUp) {
