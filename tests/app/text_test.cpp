@@ -198,6 +198,31 @@ TEST_F(TextEditing, OnlyLettersTypedInARowAreUndoneTogether) {
   }
   Run('undV');
   EXPECT_TRUE(root().GetChildren().empty());
+
+  // With the space behind them, and without an empty text that nobody sees.
+  Keys(" one two");
+  Run('undV');
+  EXPECT_EQ(text().GetText(), " one ");
+  Run('redV');
+  Keys(" three");
+  for (const char* before : {" one two ", " one two", " one "}) {
+    Run('undV');
+    EXPECT_EQ(text().GetText(), before);
+  }
+  Run('undV');
+  EXPECT_TRUE(root().GetChildren().empty());
+}
+
+TEST_F(TextEditing, TheCaretOfANewTextIsAsHighAsItWillBe) {
+  const auto isLitAt = [&](Point point) {
+    const QImage image = view()->grab().toImage();
+    return image.pixelColor(At(point) * image.devicePixelRatio()).lightness() < 60;
+  };
+  ClickAt({2, 3});
+  EXPECT_TRUE(isLitAt({2, 2.4}));
+  EXPECT_FALSE(isLitAt({2, 1.4}));
+  Run('mTs2');
+  EXPECT_TRUE(isLitAt({2, 1.4}));
 }
 
 TEST_F(TextEditing, TypingGoesOnWhereAStepWasTakenBackOrDoneAgain) {
@@ -506,7 +531,16 @@ TEST_F(TextEditing, TextsWithoutAPlaceOfTheirOwnLieSideBySide) {
     EXPECT_TRUE(Intersect(box, paste("Cut")).IsEmpty());
     for (int i = 0; i < 2; ++i) Run('undV');
   }
+  // All lines of a list find room.
   canvas().SetTool(ToolId::kText);
+  ClickAt({1, 7.5});
+  const JOV_Rect<double> list = paste("A list of many\nlong\nlines\nto cut");
+  EXPECT_NEAR(list.left, 96, 12);
+  const JOV_Rect<double> next = paste("The next list\nof as many\nlong\nlines");
+  EXPECT_TRUE(Intersect(list, next).IsEmpty());
+  EXPECT_LT(next.bottom, 12 * 96) << "is on the mat";
+  for (int i = 0; i < 2; ++i) Run('undV');
+
   ClickAt({2, 3});
   const JOV_Rect<double> first = paste("One");
   EXPECT_NEAR(first.left, 2 * 96, 12);

@@ -5,6 +5,7 @@
 #include "document/paths/path_polygons.h"
 #include "document/text/glyph_stamps.h"
 #include "document/text/text_object.h"
+#include "geometry/plane.h"
 #include "geometry/units.h"
 #include "graphics/font_face.h"
 #include "graphics/gfx_context2d.h"
@@ -292,17 +293,27 @@ int JOV_VektObjectGlyph::HitSide(JOV_Point<double> point) const {
   return (isVertical ? inCell.y < middle.y : inCell.x < middle.x) ? -1 : 1;
 }
 
+void JOV_VektObjectGlyph::AddCell(JOV_GfxContext2d& context) const {
+  const auto corners = GetHiliteBox().GetCorners();
+  context.MoveTo(corners[0].x, corners[0].y);
+  for (const JOV_Point<double> corner : corners) context.LineTo(corner.x, corner.y);
+  context.ClosePath();
+}
+
 void JOV_VektObjectGlyph::DrawHighlight(JOV_GfxContext2d& context) const {
   JOV_Color fill;
   GetFillColor(fill);
   const bool isLight = std::min({fill.fRed, fill.fGreen, fill.fBlue}) > 170 / 255.0;
-  const JOV_VektObjectHiliteBox box = GetHiliteBox();
-  const auto top = box.GetTopEdge(), bottom = box.GetBottomEdge();
-  context.MoveTo(top.from.x, top.from.y);
-  for (const JOV_Point<double> corner : {top.to, bottom.to, bottom.from})
-    context.LineTo(corner.x, corner.y);
+  AddCell(context);
   context.SetColorValue(isLight ? JOV_Color(50, 137, 255) : JOV_Color(181, 213, 255));
   context.Fill();
+}
+
+JOV_Rect<double> JOV_VektObjectGlyph::GetDrawnBounds() const {
+  const JOV_Rect<double> box = Unite(GetBounds(), GetOutputBounds());
+  if (box == JOV_Rect<double>{}) return box;
+  const JOV_VektAppearance& look = GetAppearance();
+  return Grown(box, look.strokeWidth / 2 * std::max(look.miterLimit, 2.0));
 }
 
 bool JOV_VektObjectGlyph::Draw(JOV_GfxContext2d& context, unsigned flags, const JOV_Color* fill,

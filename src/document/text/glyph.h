@@ -60,11 +60,16 @@ class JOV_VektObjectGlyph : public JOV_VektObject {
   JOV_VektObjectHiliteBox::Edge GetCursorLine(bool bLeading) const;
   /// -1 or 1 for a point of the page in the cell's first or second half, 0 beside it.
   int HitSide(JOV_Point<double> point) const;
+  /// Adds the cell to the context's path.
+  void AddCell(JOV_GfxContext2d& context) const;
   /// Marks the cell, under the glyph.
   void DrawHighlight(JOV_GfxContext2d& context) const;
 
   /// The outline's box before it is turned, in document units from the pen on the baseline.
   JOV_Rect<double> GetInkBox() const;
+
+  /// Around all that is painted of it.
+  JOV_Rect<double> GetDrawnBounds() const;
 
   bool HasFill() const override { return !m_fontRef.IsSingleLine() && JOV_VektObject::HasFill(); }
   bool Draw(JOV_GfxContext2d& context, unsigned flags, const JOV_Color* fill = nullptr,

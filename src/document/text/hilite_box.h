@@ -1,5 +1,7 @@
 #pragma once
 
+#include <array>
+
 #include "foundation/rect.h"
 #include "geometry/matrix.h"
 
@@ -13,6 +15,10 @@ struct JOV_VektObjectHiliteBox {
   JOV_Rect<double> rect;
   Matrix3x3 matrix;  // from there to the page
 
+  std::array<JOV_Point<double>, 4> GetCorners() const {
+    const Edge top = GetTopEdge(), bottom = GetBottomEdge();
+    return {top.from, top.to, bottom.to, bottom.from};
+  }
   Edge GetLeftEdge() const { return Map(rect.left, rect.top, rect.left, rect.bottom); }
   Edge GetRightEdge() const { return Map(rect.right, rect.top, rect.right, rect.bottom); }
   Edge GetTopEdge() const { return Map(rect.left, rect.top, rect.right, rect.top); }

@@ -3,6 +3,7 @@
 #include "geometry/plane.h"
 #include "geometry/units.h"
 #include "graphics/characters.h"
+#include "graphics/gfx_context2d.h"
 
 namespace {
 
@@ -10,6 +11,51 @@ using Glyphs = JOV_VektObjectGroupText::Glyphs;
 
 bool IsSpace(const JOV_VektObjectGlyph* glyph) {
   return glyph->IsLineBreak() || glyph->GetCharacter().Std() == " ";
+}
+
+using Characters = std::vector<std::string>;
+using Line = std::span<const std::string>;
+
+/// Without the breaks.
+std::vector<Line> SplitLines(const Characters& characters) {
+  std::vector<Line> lines;
+  for (auto start = characters.begin();; ++start) {
+    const auto end = std::find(start, characters.end(), "\n");
+    lines.emplace_back(start, end);
+    if ((start = end) == characters.end()) return lines;
+  }
+}
+
+/// For each character of a corrected text the one before the correction whose look it takes. A line
+/// that is still there keeps its own, wherever it stands now. Any other has that of the line which
+/// stood at its place, behind the one before it, or of that one where it was put in between.
+std::vector<size_t> FindModels(const Characters& before, const Characters& after) {
+  const std::vector<Line> oldLines = SplitLines(before), lines = SplitLines(after);
+  const auto find = [](std::span<const Line> in, const Line& line) {
+    return size_t(std::ranges::find_if(
+                      in, [&](const Line& other) { return std::ranges::equal(other, line); }) -
+                  in.begin());
+  };
+  std::vector<size_t> models;
+  size_t next = 0;  // the line behind the last one's model
+  for (size_t i = 0; i < lines.size(); ++i) {
+    const std::span behind = std::span(oldLines).subspan(next);
+    const std::span later = std::span(lines).subspan(i + 1);
+    size_t model = next + find(behind, lines[i]);
+    if (model == oldLines.size()) model = find(oldLines, lines[i]);
+    if (model == oldLines.size()) {
+      const bool wasPutIn = behind.empty() || find(later, behind.front()) < later.size();
+      model = wasPutIn && next > 0 ? next - 1 : next;
+    }
+    next = model + 1;
+    const Line& old = oldLines[model];
+    const size_t first = size_t(old.data() - before.data());
+    for (size_t k = 0; k < lines[i].size(); ++k)
+      models.push_back(first + std::min(k, std::max(old.size(), size_t(1)) - 1));
+    models.push_back(first + old.size());  // its break
+  }
+  for (size_t& model : models) model = std::min(model, before.size() - 1);
+  return models;
 }
 
 }  // namespace
@@ -125,12 +171,15 @@ size_t JOV_VektObjectGroupText::DeleteText(bool bBackward) {
 
 void JOV_VektObjectGroupText::ReplaceText(std::string_view text) {
   const Glyphs glyphs = GetGlyphs();
+  Characters before;
+  for (const JOV_VektObjectGlyph* glyph : glyphs) before.push_back(glyph->GetCharacter().Std());
+  const Characters characters = SplitCharacters(text);
+  const std::vector<size_t> models = FindModels(before, characters);
   std::vector<std::unique_ptr<JOV_VektObjectGlyph>> added;
-  for (const std::string& character : SplitCharacters(text)) {
-    const JOV_VektObjectGlyph* old =
-        glyphs.empty() ? nullptr : glyphs[std::min(added.size(), glyphs.size() - 1)];
-    if (auto glyph = MakeGlyph(character, old ? old->GetTextStyle() : JOV_VektTextStyle{}, old))
-      added.push_back(std::move(glyph));
+  for (size_t i = 0; i < characters.size(); ++i) {
+    const JOV_VektObjectGlyph* old = glyphs.empty() ? nullptr : glyphs[models[i]];
+    const JOV_VektTextStyle style = old ? old->GetTextStyle() : JOV_VektTextStyle{};
+    if (auto glyph = MakeGlyph(characters[i], style, old)) added.push_back(std::move(glyph));
   }
   Replace(glyphs, 0, glyphs.size(), std::move(added));
 }
@@ -144,6 +193,11 @@ size_t JOV_VektObjectGroupText::GetCursor() const {
 std::pair<size_t, size_t> JOV_VektObjectGroupText::GetSelectionRange() const {
   const size_t count = GetGlyphs().size();
   return {std::min({m_nAnchor, m_nCursor, count}), std::min(std::max(m_nAnchor, m_nCursor), count)};
+}
+
+bool JOV_VektObjectGroupText::IsBehindSpace() const {
+  const size_t first = GetSelectionRange().first;
+  return first > 0 && IsSpace(GetGlyphs()[first - 1]);
 }
 
 JOV_String JOV_VektObjectGroupText::GetSelectedText() const {
@@ -269,6 +323,26 @@ JOV_VektObjectGroupText::Caret JOV_VektObjectGroupText::GetCaret(double emptySiz
 void JOV_VektObjectGroupText::DrawSelection(JOV_GfxContext2d& context, unsigned flags) const {
   const Glyphs glyphs = GetGlyphs();
   const auto [first, end] = GetSelectionRange();
-  for (size_t i = first; i < end; ++i) glyphs[i]->DrawHighlight(context);
-  for (size_t i = first; i < end; ++i) glyphs[i]->Draw(context, flags);
+  if (first == end) return;
+  const std::span marked(glyphs.begin() + long(first), glyphs.begin() + long(end));
+  JOV_Rect<double> box;
+  for (const JOV_VektObjectGlyph* glyph : marked) {
+    glyph->DrawHighlight(context);
+    const auto [a, b, c, d] = glyph->GetHiliteBox().GetCorners();
+    box = Unite(box, Unite(BoxBetween(a, c), BoxBetween(b, d)));
+  }
+  // Letters of other lines reach into the marked cells, too.
+  const auto drawCells = [&] {
+    for (const JOV_VektObjectGlyph* glyph : marked) glyph->AddCell(context);
+    context.SetFillRule(0);
+    context.Fill();
+  };
+  const auto drawLetters = [&] {
+    for (const JOV_VektObjectGlyph* glyph : glyphs)
+      if (glyph->GetDrawnBounds().Touches(box)) glyph->Draw(context, flags);
+  };
+  context.Save();
+  context.ClipRect(box.left, box.top, box.Width(), box.Height());
+  context.DrawMasked(drawCells, drawLetters);
+  context.Restore();
 }

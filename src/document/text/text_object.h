@@ -69,12 +69,15 @@ class JOV_VektObjectGroupText : public JOV_VektObjectGroup {
                     const JOV_VektAppearance* look = nullptr);
   /// The selection, or else one glyph. Answers their number.
   size_t DeleteText(bool bBackward);
-  /// Makes it another text; every place keeps the style of the glyph that stood there.
+  /// Makes it another text, such as a corrected list: a line that was there keeps its look, and in
+  /// any other each place has that of the glyph which stood there.
   void ReplaceText(std::string_view text);
 
   size_t GetCursor() const;
   /// Ascending; both are the cursor when nothing is selected.
   std::pair<size_t, size_t> GetSelectionRange() const;
+  /// The cursor, or where the selection starts.
+  bool IsBehindSpace() const;
   bool HasSelection() const { return GetSelectionRange().first != GetSelectionRange().second; }
   JOV_String GetSelectedText() const;
   void SetSelectionRange(size_t anchor, size_t cursor);

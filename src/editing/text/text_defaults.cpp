@@ -30,10 +30,10 @@ JOV_Rect<double> GetSight(const ToolCanvas& canvas) {
                     canvas.ViewToDocument({view.right, view.bottom}));
 }
 
-/// Behind what stands on a line, so that no two texts are cut into one another. What lies all under
-/// the text is its ground.
+/// Behind what stands on its lines, so that no two texts are cut into one another. What lies all
+/// under the first letters is the text's ground.
 JOV_Point<double> PassOthers(const JOV_VektPage& page, JOV_Point<double> point, double size,
-                             double length) {
+                             JOV_Point<double> extent) {
   constexpr double kInch = kDocumentUnitsPerInch;
   bool isTaken = true;
   while (std::exchange(isTaken, false))
@@ -42,7 +42,8 @@ JOV_Point<double> PassOthers(const JOV_VektPage& page, JOV_Point<double> point, 
       JOV_Rect<double> room(point.x * kInch, (point.y - size) * kInch, (point.x + size) * kInch,
                             (point.y + size / 2) * kInch);
       if (!object.IsTextGroup() && (object.IsContainer() || box.Contains(room))) return;
-      room.right = (point.x + length) * kInch;
+      room.right = (point.x + extent.x) * kInch;
+      room.bottom = (point.y + extent.y) * kInch;
       if (Intersect(box, room).IsEmpty()) return;
       point.x = box.right / kInch + size / 2;
       isTaken = true;
@@ -55,10 +56,13 @@ bool TypeAsStep(Workspace& workspace, std::string_view typed, bool bReplace) {
   UndoScope step(workspace, kTextTyping);
   JOV_VektObjectGroupText* text = GetSelectedText(workspace);
   if (!text) {
+    const JOV_VektTextStyle& style = GetTextDefaults(workspace).GetStyle();
     JOV_VektObjectGroupText model;
-    model.InsertText(typed, GetTextDefaults(workspace).GetStyle());
+    model.SetLineSpacing(style.lineSpacing);
+    model.InsertText(typed, style);
+    const double depth = model.GetBounds().bottom / kDocumentUnitsPerInch;
     text = &AddText(workspace, TextKind::kPlain,
-                    GetTextOrigin(workspace, model.GetLongestLineWidth()));
+                    GetTextOrigin(workspace, {model.GetLongestLineWidth(), depth}));
   }
   if (bReplace && !text->GetGlyphs().empty()) {
     text->ReplaceText(typed);
@@ -159,7 +163,7 @@ JOV_VektAppearance TextDefaults::GetLook() {
 bool TextDefaults::SetStyle(const JOV_VektTextStyle& style, unsigned values, unsigned undoName) {
   JOV_VektTextStyle next = GetStyle();
   const double sizeBefore = next.size;
-  m_Workspace.Notify(Workspace::kSettings);
+  m_Workspace.Notify(Workspace::kSettings | Workspace::kSelection);  // the caret's size, too
   if (!next.Take(style, values)) return false;
   if (const JOV_VektSelection* selection = m_Workspace.GetSelection(); !m_vSelectionState.empty()) {
     ToolCanvas* canvas = m_Workspace.GetCanvas();
@@ -214,9 +218,9 @@ JOV_VektObjectGroupText& AddText(Workspace& workspace, TextKind kind, JOV_Point<
   return *AsText(workspace.AddObjectToPage(std::move(text)));
 }
 
-JOV_Point<double> GetTextOrigin(Workspace& workspace, double length) {
+JOV_Point<double> GetTextOrigin(Workspace& workspace, JOV_Point<double> extent) {
   const double size = GetTextDefaults(workspace).GetStyle().size;
-  length = std::max(length, kWord * size);
+  extent = {std::max(extent.x, kWord * size), std::max(extent.y, size / 2)};
   const JOV_VektData& data = *workspace.GetCurrentData();
   const ToolCanvas* canvas = workspace.GetCanvas();
   const auto [width, height] = data.GetMatSizeOriented();
@@ -225,11 +229,14 @@ JOV_Point<double> GetTextOrigin(Workspace& workspace, double length) {
   JOV_Point<double> origin = data.GetOrigin();
   if (origin.y < size) origin.y += size;
   if (canvas && !sight.Contains(origin)) origin = canvas->GetPlacementPoint();
-  for (JOV_Point<double> line : {origin, {sight.left + size / 2, sight.top + size}})
-    for (; sight.Contains(line); line.y += 1.5 * size) {
-      const JOV_Point<double> end = PassOthers(*workspace.GetCurrentPage(), line, size, length);
-      if (end.x == line.x || sight.Contains({end.x + length - size, end.y})) return end;
-    }
+  // Where there is no room for all lines, it is the first one that gets clear of the others.
+  for (const double depth : {extent.y, size / 2})
+    for (JOV_Point<double> line : {origin, {sight.left + size / 2, sight.top + size}})
+      for (; sight.Contains({line.x, line.y + depth - size / 2}); line.y += 1.5 * size) {
+        const JOV_Point<double> end =
+            PassOthers(*workspace.GetCurrentPage(), line, size, {extent.x, depth});
+        if (end.x == line.x || sight.Contains({end.x + extent.x - size, end.y})) return end;
+      }
   return origin;
 }
 

@@ -63,9 +63,9 @@ size_t TypeInto(Workspace& workspace, JOV_VektObjectGroupText& text, std::string
 /// it. Not for texts on a path.
 JOV_VektObjectGroupText& AddText(Workspace& workspace, TextKind kind, JOV_Point<double> origin);
 /// Where a text starts for which the user has shown no place: behind the others, on the line that
-/// was clicked last, on one below, or else from the top of what is in sight. The length is in
-/// inches, where it is known.
-JOV_Point<double> GetTextOrigin(Workspace& workspace, double length = 0);
+/// was clicked last, on one below, or else from the top of what is in sight. The extent is how far
+/// it reaches from there to the right and down, in inches, where that is known.
+JOV_Point<double> GetTextOrigin(Workspace& workspace, JOV_Point<double> extent = {});
 
 /// In one undo step: the selected text becomes this one, or else a new text is made of it.
 bool PasteTextAsObject(Workspace& workspace, std::string_view text);

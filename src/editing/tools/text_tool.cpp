@@ -49,20 +49,17 @@ constexpr ToolId kTools[] = {ToolId::kText, ToolId::kTextVert, ToolId::kTextPath
 constexpr CursorKind kCursors[] = {CursorKind::kText, CursorKind::kTextVertical,
                                    CursorKind::kTextPath, CursorKind::kTextArch};
 
-/// A glyph's id and all that it may paint, in document units.
+/// A glyph's id and its drawn bounds.
 using Letter = std::pair<int64_t, JOV_Rect<double>>;
 
 std::vector<Letter> GetLetters(const Text& text) {
   std::vector<Letter> letters;
-  for (const auto& glyph : text.GetChildren()) {
-    const JOV_VektAppearance& look = glyph->GetAppearance();
-    const double reach = look.strokeWidth / 2 * std::max(look.miterLimit, 2.0);
-    JOV_Rect<double> box = Unite(glyph->GetBounds(), glyph->GetOutputBounds());
-    if (box != JOV_Rect<double>{}) box = Grown(box, reach);
+  for (const JOV_VektObjectGlyph* glyph : text.GetGlyphs()) {
     // Stones may give way to another letter's and a gradient grows with the text, so they count as
     // new after every change.
-    const bool isNew = glyph->GetRhinestoneSettings() || look.gradient;
-    letters.emplace_back(isNew ? -text.GetChangeNumber() : glyph->GetObjectId(), box);
+    const bool isNew = glyph->GetRhinestoneSettings() || glyph->GetAppearance().gradient;
+    letters.emplace_back(isNew ? -text.GetChangeNumber() : glyph->GetObjectId(),
+                         glyph->GetDrawnBounds());
   }
   return letters;
 }
@@ -383,10 +380,12 @@ bool JOV_VektToolUI_Text::OnText(const std::string& typed) {
     text = GetEditedText();  // not a hidden one
     if (text) text->SetCursor(SIZE_MAX);
   }
-  // A word is undone as a whole.
-  const bool isLetter = SplitCharacters(typed).size() == 1 && typed != " " && typed != "\n";
-  const unsigned options = isLetter ? UndoScope::kJoinPrevious : 0u;
+  // A word is undone as a whole, with the space behind it.
+  const bool isKey = SplitCharacters(typed).size() == 1 && typed != "\n";
+  const unsigned options = isKey ? UndoScope::kJoinPrevious : 0u;
   if (text) {
+    if (typed != " " && text->IsBehindSpace() && !IsEmptyText(*text))
+      m_Workspace.GetUndoManager()->EndRun();
     Edit(kTextTyping, options, [&](Text& edited) { TypeInto(m_Workspace, edited, typed); });
     return true;
   }

@@ -229,6 +229,73 @@ TEST(Text, SelectedLettersTakeAStyleAndNewOnesTheirNeighboursLook) {
   EXPECT_EQ(color, JOV_Color(255, 0, 0));
 }
 
+TEST(Text, ALineKeepsItsLookWhereverACorrectedListHasIt) {
+  // The lines are 1, 2, 3, ... inches high.
+  const struct {
+    std::string before, after;
+    std::vector<double> sizes;
+  } cases[] = {{"Menu\nSoup\nMains\nSteak", "Menu\nSoup\nSalad\nMains\nSteak", {1, 2, 2, 3, 4}},
+               {"Menu\nSoup\nMains\nSteak", "Menu\nSoups\nMain\nSteak\nCake", {1, 2, 3, 4, 4}},
+               {"Menu\nSoup\nMains\nSteak", "Mains\nSteak\nMenu\nSoup", {3, 4, 1, 2}},
+               {"Menu\nSoup\nMains\nSteak", "Today\nMenu\nMains", {1, 1, 3}},
+               {"Menu\nSoup\nMains\nSteak", "Steak", {4}},
+               {"Menu\nSoup\nMains\nSteak", "", {}},
+               {"Ann\n\nBen\n\nAnn\n", "Ann\n\nBen\n\nAnn\nEve", {1, 2, 3, 4, 5, 5}},
+               {"Name", "Ann\nBen", {1, 1}},
+               {"", "Ann\nBen", {1, 1}}};
+  for (const auto& [before, after, sizes] : cases) {
+    const auto text = Make(before.c_str());
+    double size = 0;
+    for (JOV_VektObjectGlyph* glyph : text->GetGlyphs()) {
+      const size_t at = size_t(text->IndexOfChild(glyph));
+      if (at == 0 || text->GetGlyphs()[at - 1]->IsLineBreak()) ++size;
+      text->SetSelectionRange(at, at + 1);
+      text->SetFontSize(size, false);
+    }
+    text->ReplaceText(after);
+    EXPECT_EQ(text->GetText().Std(), after);
+    std::vector<double> found;
+    const Text::Glyphs glyphs = text->GetGlyphs();
+    for (size_t i = 0; i < glyphs.size(); ++i) {
+      const double own = glyphs[i]->GetRecord().font_size;
+      if (i == 0 || glyphs[i - 1]->IsLineBreak()) found.push_back(own);
+      EXPECT_EQ(own, found.back()) << after << " at " << i;
+    }
+    EXPECT_EQ(found, sizes) << after;
+  }
+}
+
+TEST(Text, MarksHideNoLetters) {
+  const auto text = Make("gjpq\nHHHH\ngjpq");
+  text->SetLineSpacing(-0.5);
+  text->Rotate(10, 10, {});
+  text->Move(0.6, 1.2);
+  const auto draw = [&](size_t first, size_t end) {
+    JOV_GfxContext2d context;
+    context.Create(300, 300, context.kRgb24);
+    context.Erase(0xFFFFFF);
+    text->Draw(context, kDrawFill);
+    text->SetSelectionRange(first, end);
+    text->DrawSelection(context, kDrawFill);
+    return context.CreateImage();
+  };
+  const JOV_Image plain = draw(0, 0);
+  for (const auto& [first, end] : {std::pair(5, 9), {0, 3}, {12, 14}, {0, 14}}) {
+    const JOV_Image marked = draw(size_t(first), size_t(end));
+    int hidden = 0, marks = 0;
+    for (int y = 0; y < 300; ++y)
+      for (int x = 0; x < 300; ++x) {
+        uint32_t before = 0, after = 0;
+        plain.GetPixel(x, y, before);
+        marked.GetPixel(x, y, after);
+        hidden += (before & 0xFF) < 16 && (after & 0xFF) > 64;
+        marks += (before & 0xFFFFFF) == 0xFFFFFF && (after & 0xFFFFFF) != 0xFFFFFF;
+      }
+    EXPECT_EQ(hidden, 0) << first;
+    EXPECT_GT(marks, 1000) << first;
+  }
+}
+
 TEST(Text, AWholeLineIsAsHighAsItsLetters) {
   const auto text = Make("HH\nHH\nHH");
   text->SetSelectionRange(0, 2);
