@@ -770,6 +770,47 @@ TEST_F(ToolTest, TheLastShapeIsReshapedInANewColourButNotOnceItWasTurnedOver) {
   EXPECT_EQ(NodesAt(0).size(), 17);
 }
 
+TEST_F(ToolTest, TheLastShapeIsReshapedWhereItWasMovedAndAsLargeAsItWasMade) {
+  constexpr double mm = 1 / 25.4;
+  Data().SetUnits(DocumentUnits::kMillimeter);
+  workspace.GetWindow().ShowSection(SectionType::kPosition);
+  settings.keep_proportions_by_default = false;
+  ChooseTool(ToolId::kShapeRectRounded);
+  DragHolding(Qt::Key_Shift, {1, 1}, {3, 2});
+  SetOption('ePsw', "44");
+  SetOption('ePsh', "67");
+  const auto expectCard = [&](double x, const char* radius) {
+    SetOption('eRad', radius);
+    const double r = std::stod(radius);
+    EXPECT_THAT(At(0), LiesAt(x, 1, 44 * mm, 67 * mm));
+    EXPECT_NEAR(TestShapes::Area(At(0)) / k / k / mm / mm, 44 * 67 - (4 - std::numbers::pi) * r * r,
+                0.1);
+  };
+  expectCard(1, "10");
+  SetOption('ePsx', "50.8");
+  expectCard(2, "5");
+  for (int i = 0; i < 2; ++i) ChooseMenuItem('undV');
+  expectCard(1, "8");
+
+  settings.keep_proportions_by_default = true;
+  ChooseTool(ToolId::kShapePolygon);
+  SetOption('eCrn', "4");
+  Drag({3, 2}, {4, 2});
+  SetOption('ePsw', "101.6");
+  SetOption('eCrn', "8");
+  EXPECT_THAT(At(1), LiesAt(2, 1, 4, 4));
+  Canvas().ZoomAt(0.5, {});
+  ChooseMenuItem('mOth');
+  SetOption('eCrn', "4");
+  EXPECT_EQ(NodesAt(1).size(), 9) << "turned over, it stays as it is";
+
+  ChooseTool(ToolId::kShapeSpiral);
+  Drag({3, 2}, {4, 2});
+  SetOption('ePsw', "100");
+  SetOption('eIrd', "20");
+  EXPECT_NEAR(GetPointDistance(NodesAt(2).front(), At(2).GetCenter()), 20 * mm, 4 * mm);
+}
+
 TEST_F(ToolTest, ThePenDrawsClosesAndGoesOn) {
   ChooseTool(ToolId::kDraw);
   ClickAt({5, 4});

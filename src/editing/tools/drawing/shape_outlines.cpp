@@ -13,7 +13,7 @@ using Rect = JOV_Rect<double>;
 
 Rect GetBox(const ShapeRequest& request, bool bObeysSetting = true) {
   Rect box = request.drag.GetRect();
-  if (request.bShift || (bObeysSetting && request.settings.draw_shape_constain)) {
+  if (request.bSquare.value_or(bObeysSetting && request.settings.draw_shape_constain)) {
     const double side = std::max(box.Width(), box.Height());
     box.right = box.left + side;
     box.bottom = box.top + side;
@@ -107,7 +107,7 @@ void BuildSpiralPath(JOV_VektPathList& paths, const ShapeRequest& request) {
 void BuildArrowPath(JOV_VektPathList& paths, const ShapeRequest& request) {
   constexpr double kHeadLength = 0.3, kShaftWidth = 0.5;  // of the arrow's, and of the head's
   Point size = request.drag.to - request.drag.from;
-  if (request.bShift) {
+  if (request.bSquare.value_or(false)) {
     const double side = std::max(std::abs(size.x), std::abs(size.y));
     size = {std::copysign(side, size.x), std::copysign(side, size.y)};
   }

@@ -8,7 +8,7 @@ class JOV_VektPathList;
 /// What a shape is made from. The drag is in document units here.
 struct ShapeRequest {
   ToolDrag drag;
-  bool bShift = false;
+  std::optional<bool> bSquare;  // without it the user's preference holds for some shapes
   const JOV_VektAppSettings& settings;
 };
 

@@ -2,9 +2,11 @@
 #include "document/objects/shape.h"
 #include "document/pages/page.h"
 #include "document/paths/engine_path.h"
+#include "document/paths/path_polygons.h"
 #include "editing/tools/drawing/new_shape.h"
 #include "editing/tools/drawing/shape_outlines.h"
 #include "geometry/curve_fitter.h"
+#include "geometry/plane.h"
 #include "geometry/units.h"
 #include "workspace/tools/footer_section.h"
 #include "workspace/tools/overlay.h"
@@ -40,13 +42,25 @@ struct Shape {
   unsigned status;
 };
 
-using NodePositions = std::vector<JOV_Point<double>>;
-
-NodePositions GetNodePositions(const JOV_VektObject& shape) {
-  NodePositions positions;
+Polygon GetNodePositions(const JOV_VektObject& shape) {
+  Polygon positions;
   for (const auto& path : shape.GetOwnPaths().GetPaths())
     for (const JOV_VektPoint& node : path->GetNodes()) positions.push_back(node.Position());
   return positions;
+}
+
+bool AreSame(const Polygon& nodes, const Polygon& others) {
+  constexpr double kSlack = 1e-4;
+  return std::ranges::equal(nodes, others, [](auto& a, auto& b) { return IsNear(a, b, kSlack); });
+}
+
+/// What takes one outline to another, if that has only been moved and scaled since.
+std::optional<Matrix3x3> FindPlacing(const Polygon& drawn, const Polygon& placed) {
+  if (drawn.size() != placed.size()) return {};
+  const Matrix3x3 placing = MapBox(polygons::GetBounds({drawn}), polygons::GetBounds({placed}));
+  Polygon expected;
+  for (const JOV_Point<double>& node : drawn) expected.push_back(placing.Map(node));
+  return AreSame(expected, placed) ? std::optional(placing) : std::nullopt;
 }
 
 /// Draws a shape by dragging. The footer's options go on shaping the one drawn last.
@@ -64,20 +78,24 @@ class ShapeTool : public DragTool {
   bool IsSpiral() const { return m_Shape.id == ToolId::kShapeSpiral; }
   std::unique_ptr<JOV_VektObject> Build(bool bFinal) const;
 
+  /// What came of a drag, before it was placed anywhere else.
+  struct Outline {
+    ToolDrag span;
+    Polygon nodes;
+  };
+
   const Shape& m_Shape;
   ToolDrag m_Span;  // in document units
-  bool m_bShift = false;
+  std::optional<bool> m_bSquare;
   std::unique_ptr<JOV_VektObject> m_pPreview;
   int64_t m_nLastId = 0;
-  std::vector<NodePositions> m_vOutlines;  // that it has had from here, for it is undone, too
+  std::vector<Outline> m_vOutlines;  // that it has had from here, for it is undone, too
 };
 
 std::unique_ptr<JOV_VektObject> ShapeTool::Build(bool bFinal) const {
   auto shape = std::make_unique<JOV_VektObjectShape>();
   JOV_VektPathList& paths = shape->GetOwnPaths();
-  // Zoomed in, a few units are a long way for the hand.
-  if (!m_Span.IsWithin(kClick / std::max(1.0, m_Canvas.GetZoom()) - 1e-9))
-    m_Shape.build(paths, {m_Span, m_bShift, m_Workspace.GetSettings()});
+  m_Shape.build(paths, {m_Span, m_bSquare, m_Workspace.GetSettings()});
   if (bFinal && IsSpiral() && !paths.IsEmpty()) {
     std::vector<JOV_Point<double>> points;
     for (const JOV_VektPoint& node : paths.GetPath(0)->GetNodes())
@@ -92,8 +110,10 @@ void ShapeTool::Track(ToolDrag& drag, const ToolMouse& mouse) {
   m_nLastId = 0;
   drag.to = mouse.point;
   m_Span = {drag.from * kDocumentUnitsPerInch, drag.to * kDocumentUnitsPerInch};
-  m_bShift = mouse.HasShift();
-  m_pPreview = Build(false);
+  m_bSquare = mouse.HasShift() ? std::optional(true) : std::nullopt;
+  // Zoomed in, a few units are a long way for the hand.
+  const bool isClick = m_Span.IsWithin(kClick / std::max(1.0, m_Canvas.GetZoom()) - 1e-9);
+  m_pPreview = isClick ? std::make_unique<JOV_VektObjectShape>() : Build(false);
   const JOV_Point<double> size =
       m_pPreview->GetSize() * GetUnitsPerInch(m_Workspace.GetCurrentData()->GetUnits());
   JOV_String text;
@@ -102,28 +122,45 @@ void ShapeTool::Track(ToolDrag& drag, const ToolMouse& mouse) {
 }
 
 void ShapeTool::Finish(const ToolDrag& drag) {
-  if (IsClick(drag)) return;
+  if (IsClick(drag) || m_pPreview->GetOwnPaths().IsEmpty()) return;
   const JOV_VektObject* added = AddNewShape(m_Workspace, m_Shape.name, Build(true),
                                             IsSpiral() ? NewShapeLook::kLine : NewShapeLook::kArea);
   if (!added) return;
   m_nLastId = added->GetObjectId();
-  m_vOutlines = {GetNodePositions(*added)};
+  m_vOutlines = {{m_Span, GetNodePositions(*added)}};
 }
 
 void ShapeTool::OnOptionsChanged() {
   JOV_VektObject* last = m_nLastId ? GetPage().FindObjectById(m_nLastId) : nullptr;
   if (!last || last->IsLocked() || GetPage().GetSelection().GetIds() != std::vector{m_nLastId})
     return;
-  // One that has been moved, turned or edited since would jump back, and its copies stay as they
-  // are.
-  const NodePositions before = GetNodePositions(*last);
-  if (std::ranges::count(m_vOutlines, before) == 0) return;
+  // It stays where it was moved and as large as it was made. One that has been turned or edited
+  // would jump back, and copies stay as they are.
+  const Polygon before = GetNodePositions(*last);
+  std::optional<Matrix3x3> placing;
+  const auto drawn = std::ranges::find_if(m_vOutlines, [&](const Outline& outline) {
+    return (placing = FindPlacing(outline.nodes, before)).has_value();
+  });
+  if (drawn == m_vOutlines.end()) return;
+  Matrix3x3 stretch;
+  if (m_Shape.id == ToolId::kShapeRectRounded) {
+    // Stretched, its corners would no longer be round.
+    const JOV_Rect<double> box = polygons::GetBounds({before});
+    m_Span = {{box.left, box.top}, {box.right, box.bottom}};
+    m_bSquare = false;
+  } else {
+    const double scale = std::sqrt(placing->m11 * placing->m22);
+    const JOV_Point<double> centre = placing->Map(drawn->span.from);
+    m_Span = {centre, centre + (drawn->span.to - drawn->span.from) * scale};
+    stretch = Matrix3x3::Scale(placing->m11 / scale, placing->m22 / scale).About(centre);
+  }
   const std::unique_ptr<JOV_VektObject> shape = Build(true);
-  NodePositions nodes = GetNodePositions(*shape);
-  if (nodes.empty() || nodes == before) return;
+  Polygon nodes = GetNodePositions(*shape);
+  if (nodes.empty() || !shape->TransformPaths(stretch) || AreSame(GetNodePositions(*shape), before))
+    return;
   UndoScope step(m_Workspace, kOptionsStep);
   last->SetPathsFrom(shape->GetOwnPaths());
-  m_vOutlines.push_back(std::move(nodes));
+  m_vOutlines.push_back({m_Span, std::move(nodes)});
   step.Commit(UndoScope::kJoinPrevious);
 }
 
