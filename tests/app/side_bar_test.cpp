@@ -915,6 +915,14 @@ TEST_F(SideBar, DraggedRowsGoWhereTheMarkerIs) {
   }
 }
 
+TEST_F(SideBar, FoldingALayerIsNoReasonToAskAtClosing) {
+  Object* layer = AddNamed("L", nullptr, true);
+  AddNamed("a", layer);
+  History().SetSaved();
+  ClickRow(0, 66);
+  EXPECT_FALSE(layer->IsExpanded() || History().IsModified());
+}
+
 TEST_F(SideBar, ALayerStaysBesideClosedOnesAndAnOpenOneIsFilled) {
   for (const char* name : {"C", "B", "A"}) {
     Object* layer = AddNamed(name, nullptr, true);

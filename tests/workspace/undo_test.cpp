@@ -301,6 +301,36 @@ TEST_F(UndoHistory, KnowsWhetherTheDocumentIsAsItWasSaved) {
   EXPECT_TRUE(History().IsModified());
 }
 
+TEST_F(UndoHistory, FoldingIsNoChangeButADeletedGroupComesBackFolded) {
+  const int64_t id = Page().AddObject(std::make_unique<JOV_VektObjectGroup>())->GetObjectId();
+  const auto group = [&] { return Page().FindObjectById(id); };
+  const auto expand = [&](bool expanded) {
+    History().PassOver([&] { group()->SetExpanded(expanded); });
+  };
+  group()->AddChild(MakeBox(1, 1, 1, 1));
+  group()->SetExpanded(true);
+  History().SetSaved();
+  expand(false);
+  EXPECT_FALSE(History().IsModified());
+  MoveAsStep(group());
+  Undo();
+  EXPECT_FALSE(History().IsModified() || group()->IsExpanded());
+
+  for (const bool expanded : {true, false}) {
+    expand(expanded);
+    UndoScope step(workspace, "Delete");
+    Page().DeleteObject(group());
+    step.Commit();
+    Undo();
+    EXPECT_EQ(group()->IsExpanded(), expanded);
+    EXPECT_FALSE(History().IsModified());
+  }
+  expand(true);
+  Redo();
+  Undo();
+  EXPECT_TRUE(group()->IsExpanded());
+}
+
 TEST_F(UndoHistory, DropsTheOldestStepsAndJoinsThoseThatAskForIt) {
   Object* box = AddBox(0, 0, 1, 1);
   History().SetLimit(3);

@@ -137,6 +137,13 @@ void JOV_UndoManager_Vekt::SetDirty() {
   ++m_nRevision;
 }
 
+void JOV_UndoManager_Vekt::PassOver(const std::function<void()>& change) {
+  CatchUp();
+  change();
+  // The twin has to know of it: what is deleted comes back as it was last.
+  m_pTwin->TakeChanges();
+}
+
 void JOV_UndoManager_Vekt::CatchUp() {
   DocumentEdit edit = m_pTwin->TakeChanges();
   if (edit.IsEmpty()) return;

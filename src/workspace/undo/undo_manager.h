@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <deque>
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -57,6 +58,8 @@ class JOV_UndoManager_Vekt : public std::enable_shared_from_this<JOV_UndoManager
   void SetSaved();
   /// It counts as changed until it is saved, whatever is undone.
   void SetDirty();
+  /// Makes a change that is saved but is no reason to ask, as folding a group in the layers panel.
+  void PassOver(const std::function<void()>& change);
   /// Rises with every step, undo, redo and SetDirty: for saving in the background.
   int64_t GetRevision() const { return m_nRevision; }
 

@@ -14,6 +14,7 @@
 #include "graphics/shortened_text.h"
 #include "imaging/icon.h"
 #include "ui/theme.h"
+#include "workspace/undo/undo_manager.h"
 #include "workspace/undo_scope.h"
 #include "workspace/workspace.h"
 #include "workspace/workspace_window.h"
@@ -276,7 +277,7 @@ void LayerList::SelectObject(Object* object, bool extend) {
 
 void LayerList::UsePart(Part part, Object& object) {
   if (part == Part::kArrow) {
-    object.SetExpanded(!object.IsExpanded());
+    m_Workspace.GetUndoManager()->PassOver([&] { object.SetExpanded(!object.IsExpanded()); });
     RefreshRows();
   } else if (part == Part::kColor) {
     JOV_Color color = object.GetLayerColor();
