@@ -237,6 +237,41 @@ TEST_F(MainWindowTest, ATabIsDraggedToAPlaceOutOfSightAndTheStripStaysWhenOneIsC
   EXPECT_EQ(list->child(1)->rect().left(), second.left());
 }
 
+TEST_F(MainWindowTest, ProjectsAreClosedOneAfterAnotherByClicksOnOneSpot) {
+  workspace.CloseDocument(Data());
+  std::vector<std::string> titles;
+  for (int i = 10; i < 40; ++i) {
+    workspace.NewDocument();
+    titles.push_back("Sign " + std::to_string(i));
+    Data().SetTitle(titles.back());
+  }
+  Settle();
+  QWidget* tabs = Tabs('uPjb');
+  tabs->grab();
+  QAccessibleInterface* list = QAccessible::queryAccessibleInterface(tabs);
+  const int end = list->child(29)->rect().right();
+  const QPoint cross = list->child(26)->rect().topRight() + QPoint(-14, 14);
+  QCursor::setPos(cross);
+  const auto close = [&](size_t index) {
+    QTest::mouseClick(tabs, Qt::LeftButton, {}, tabs->mapFromGlobal(cross));
+    titles.erase(titles.begin() + ptrdiff_t(index));
+    std::vector<std::string> left;
+    for (int i = 0; const JOV_VektData* data = workspace.GetDocuments().GetAt(i); ++i)
+      left.push_back(data->GetTitle().Std());
+    EXPECT_EQ(left, titles);
+  };
+  for (const size_t index : {26, 26}) close(index);  // faster than the window is drawn
+  for (const size_t index : {26, 26, 25, 24}) {
+    Settle();
+    tabs->grab();
+    close(index);
+  }
+  QEvent leave(QEvent::Leave);
+  QApplication::sendEvent(tabs, &leave);
+  tabs->grab();
+  EXPECT_EQ(list->child(23)->rect().right(), end);
+}
+
 TEST_F(MainWindowTest, EachProjectKeepsItsViewAndSelection) {
   Select({AddBox(1, 1, 1, 1)});
   const Point corner = Canvas().DocumentToView({});

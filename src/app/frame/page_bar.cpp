@@ -32,7 +32,11 @@ class JOV_VektControlPageBar : public FramePane {
   explicit JOV_VektControlPageBar(Workspace& workspace)
       : FramePane(workspace, Workspace::kPages | Workspace::kDocuments) {
     m_Tabs.m_Actions = {.select = [&workspace](int index) { workspace.SelectPage(index); },
-                        .close = [&workspace](int index) { DeletePageAt(workspace, index); },
+                        .close =
+                            [this, &workspace](int index) {
+                              DeletePageAt(workspace, index);
+                              UpdateControls();
+                            },
                         .edit = [&workspace] { workspace.Run('mPgp'); },
                         .add = [&workspace] { workspace.Run('mPgn'); },
                         .move = [&workspace](int from, int to) { MovePage(workspace, from, to); },

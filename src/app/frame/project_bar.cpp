@@ -25,7 +25,11 @@ class JOV_VektControlProjectBar : public FramePane {
       : FramePane(workspace, Workspace::kDocuments) {
     m_Tabs.m_Actions = {
         .select = [&workspace](int index) { workspace.SelectDocument(index); },
-        .close = [&workspace](int index) { CloseDocumentAt(workspace, index); },
+        .close =
+            [this, &workspace](int index) {
+              CloseDocumentAt(workspace, index);
+              UpdateControls();
+            },
         .add = [&workspace] { workspace.Run('new '); },
         .move = [&workspace](int from, int to) { workspace.MoveDocument(from, to); },
         .addText = kNewProject};

@@ -50,29 +50,31 @@ void DrawSign(JOV_GfxContext2d& context, double x, double degrees, bool hovered)
 }  // namespace
 
 void TabStrip::SetTabs(std::vector<Tab> tabs, int current) {
-  m_bRevealCurrent |= !m_bStays && (current != m_nCurrent || tabs.size() != m_vTabs.size());
+  m_bRevealCurrent |= current != m_nCurrent || tabs.size() != m_vTabs.size();
   m_vTabs = std::move(tabs);
   m_nCurrent = current;
-  JOV_GfxContext2d measure;
-  measure.Create(1, 1);
-  LayOut(measure);
+  LayOut();
   Redraw();
 }
 
-void TabStrip::LayOut(JOV_GfxContext2d& context) {
+void TabStrip::LayOut() {
+  JOV_GfxContext2d context;
+  context.Create(1, 1);
   context.SetFont({.dSize = GetLetterSize(12, 16)});
   m_vEdges = {0};
   for (Tab& tab : m_vTabs) {
     const JOV_String title =
         std::exchange(tab.title, JOV_String(Shorten(context, tab.title.Std(), kWidestTitle)));
     if (tab.toolTip.IsEmpty() && tab.title != title) tab.toolTip = title;
-    m_vEdges.push_back(m_vEdges.back() + kPadding + (tab.color ? kSwatch : 0) +
-                       double(Measure(context, tab.title)) + 6 + kCrossWidth);
+    const double width = kPadding + (tab.color ? kSwatch : 0) +
+                         double(Measure(context, tab.title)) + 6 + kCrossWidth;
+    const bool isKept = m_Kept && m_Kept->index + 1 == std::ssize(m_vEdges);
+    m_vEdges.push_back(m_vEdges.back() + std::max(width, isKept ? m_Kept->width : 0));
   }
 }
 
 double TabStrip::GetLastScroll() const {
-  return std::max(m_vEdges.back() + kPlusWidth - double(GetWidth()), 0.0);
+  return std::max(m_vEdges.back() + kPlusWidth - double(GetWidth()), m_Kept ? m_Kept->scroll : 0);
 }
 
 double TabStrip::GetPlusLeft() const {
@@ -194,13 +196,16 @@ void TabStrip::OnMouseMove(const JOV_MouseEvent& event) {
     m_nDropIndex = FindDropIndex(event.x);
     return Redraw();
   }
-  if (const Hit hit = HitTest(event.x); std::exchange(m_Hover, hit) != hit) {
-    SetToolTip(hit.part == Hit::kPlus    ? JOV_String(m_Actions.addText)
-               : hit.part == Hit::kCross ? JOV_String(kClose)
-               : hit.part == Hit::kTab   ? m_vTabs[size_t(hit.index)].toolTip
-                                         : JOV_String());
-    Redraw();
-  }
+  Hover(HitTest(event.x));
+}
+
+void TabStrip::Hover(const Hit& hit) {
+  if (std::exchange(m_Hover, hit) == hit) return;
+  SetToolTip(hit.part == Hit::kPlus    ? JOV_String(m_Actions.addText)
+             : hit.part == Hit::kCross ? JOV_String(kClose)
+             : hit.part == Hit::kTab   ? m_vTabs[size_t(hit.index)].toolTip
+                                       : JOV_String());
+  Redraw();
 }
 
 void TabStrip::OnMouseUp(const JOV_MouseEvent& event) {
@@ -209,18 +214,33 @@ void TabStrip::OnMouseUp(const JOV_MouseEvent& event) {
   EndDrag();
   if (before >= 0) return m_Actions.move(pressed.index, before);
   if (pressed != HitTest(event.x)) return;
-  if (pressed.part == Hit::kCross) {
-    // The next tab's cross comes under the pointer, once the owner has set the tabs anew.
-    m_bStays = pressed.index != m_nCurrent;
-    m_Actions.close(pressed.index);
-    m_StayEnds.Start(
-        0, [this] { m_bStays = false; }, true);
-  }
+  if (pressed.part == Hit::kCross) Close(pressed.index, event.x);
   if (pressed.part == Hit::kPlus && m_Actions.add) m_Actions.add();
 }
 
+void TabStrip::Close(int index, long x) {
+  // The next tab comes from the right, or where there is none from the left.
+  const bool isLast = index + 1 == int(m_vTabs.size());
+  const auto getFixedEdge = [&] { return isLast ? m_vEdges.back() : m_vEdges[size_t(index)]; };
+  const double scroll = m_fScroll - getFixedEdge();
+  const double width = m_vEdges[size_t(index) + 1] - m_vEdges[size_t(index)];
+  const bool bReveal = index == m_nCurrent || (m_Kept && m_Kept->bReveal);
+  m_Actions.close(index);
+  m_Kept = {0, index, width, bReveal};
+  LayOut();
+  m_fScroll = m_Kept->scroll = std::max(scroll + getFixedEdge(), 0.0);
+  m_bRevealCurrent = false;
+  Hover(HitTest(x));
+  Redraw();
+  if (!IsMouseOver()) OnMouseLeave();  // there was a question
+}
+
 void TabStrip::OnMouseLeave() {
-  m_Hover = {};
+  if (const std::optional<Kept> kept = std::exchange(m_Kept, {})) {
+    m_bRevealCurrent |= kept->bReveal;
+    LayOut();
+  }
+  Hover({});
   Redraw();
 }
 

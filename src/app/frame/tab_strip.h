@@ -9,8 +9,9 @@
 
 /// The tabs of the open projects, and those of a project's pages: each with a cross that closes it,
 /// and a plus behind the last. They can be dragged into another order, and scroll when they are
-/// more than fit, also towards a place that a tab is dragged to. The strip changes nothing itself:
-/// it tells its owner, who sets the tabs anew.
+/// more than fit, also towards a place that a tab is dragged to. Where one is closed, the next
+/// comes under the pointer, and the strip closes up once that has left. The strip changes nothing
+/// itself: it tells its owner, who sets the tabs anew.
 class TabStrip : public JOV_DrawnControl {
  public:
   using JOV_DrawnControl::JOV_DrawnControl;
@@ -25,8 +26,8 @@ class TabStrip : public JOV_DrawnControl {
 
   struct Actions {
     std::function<void(int)> select;
-    std::function<void(int)> close;
-    std::function<void()> edit;  // the current one
+    std::function<void(int)> close;  // sets the tabs anew before it returns
+    std::function<void()> edit;      // the current one
     std::function<void()> add;
     std::function<void(int from, int before)> move;
     unsigned addText = 0;
@@ -52,7 +53,7 @@ class TabStrip : public JOV_DrawnControl {
     bool operator==(const Hit&) const = default;
   };
 
-  void LayOut(JOV_GfxContext2d& context);
+  void LayOut();
   void DrawTab(JOV_GfxContext2d& context, int index);
   /// Of the tab with this index, or of what follows the last.
   double GetLeft(int index) const { return m_vEdges[size_t(index)] - m_fScroll; }
@@ -60,6 +61,8 @@ class TabStrip : public JOV_DrawnControl {
   Hit HitTest(long x) const;
   int FindDropIndex(long x) const;
   double GetLastScroll() const;
+  void Hover(const Hit& hit);
+  void Close(int index, long x);
   /// While a tab is dragged to an edge or beyond.
   void ScrollTowards(long x);
   void EndDrag();
@@ -69,8 +72,14 @@ class TabStrip : public JOV_DrawnControl {
   std::vector<double> m_vEdges{0};  // as drawn last
   double m_fScroll = 0;
   bool m_bRevealCurrent = true;
-  bool m_bStays = false;  // while another tab than the current one is closed
-  platform::Timer m_StayEnds;
+  /// Since a tab was closed by a click, until the pointer leaves the strip.
+  struct Kept {
+    double scroll;  // stays in reach, though less would do
+    int index;      // the tab there is as wide at least: a second click is never for the one behind
+    double width;
+    bool bReveal;  // the current one, afterwards
+  };
+  std::optional<Kept> m_Kept;
   Hit m_Hover;
   Hit m_Pressed;
   long m_nPressX = 0;
