@@ -88,6 +88,7 @@ void TabStrip::Render(JOV_GfxContext2d& context) {
     m_fScroll = std::min(std::max(m_fScroll, m_vEdges[size_t(m_nCurrent) + 1] - room),
                          m_vEdges[size_t(m_nCurrent)]);
   m_fScroll = std::clamp(m_fScroll, 0.0, GetLastScroll());
+  UpdateHover();
 
   context.SetFont({.dSize = GetLetterSize(12, 16)});
   context.Save();
@@ -188,6 +189,7 @@ void TabStrip::OnMouseDown(const JOV_MouseEvent& event) {
 }
 
 void TabStrip::OnMouseMove(const JOV_MouseEvent& event) {
+  m_PointerX = event.x;
   if (m_Pressed.part == Hit::kTab &&
       (m_nDropIndex >= 0 || std::abs(event.x - m_nPressX) >= kLeastDrag)) {
     if (m_nDropIndex < 0)
@@ -196,16 +198,16 @@ void TabStrip::OnMouseMove(const JOV_MouseEvent& event) {
     m_nDropIndex = FindDropIndex(event.x);
     return Redraw();
   }
-  Hover(HitTest(event.x));
+  if (HitTest(event.x) != m_Hover) Redraw();
 }
 
-void TabStrip::Hover(const Hit& hit) {
+void TabStrip::UpdateHover() {
+  const Hit hit = m_PointerX && m_nDropIndex < 0 ? HitTest(*m_PointerX) : Hit();
   if (std::exchange(m_Hover, hit) == hit) return;
   SetToolTip(hit.part == Hit::kPlus    ? JOV_String(m_Actions.addText)
              : hit.part == Hit::kCross ? JOV_String(kClose)
              : hit.part == Hit::kTab   ? m_vTabs[size_t(hit.index)].toolTip
                                        : JOV_String());
-  Redraw();
 }
 
 void TabStrip::OnMouseUp(const JOV_MouseEvent& event) {
@@ -230,7 +232,7 @@ void TabStrip::Close(int index, long x) {
   LayOut();
   m_fScroll = m_Kept->scroll = std::max(scroll + getFixedEdge(), 0.0);
   m_bRevealCurrent = false;
-  Hover(HitTest(x));
+  m_PointerX = x;
   Redraw();
   if (!IsMouseOver()) OnMouseLeave();  // there was a question
 }
@@ -240,7 +242,7 @@ void TabStrip::OnMouseLeave() {
     m_bRevealCurrent |= kept->bReveal;
     LayOut();
   }
-  Hover({});
+  m_PointerX.reset();
   Redraw();
 }
 

@@ -61,7 +61,8 @@ class TabStrip : public JOV_DrawnControl {
   Hit HitTest(long x) const;
   int FindDropIndex(long x) const;
   double GetLastScroll() const;
-  void Hover(const Hit& hit);
+  /// Finds what lies under the pointer now, whatever has moved.
+  void UpdateHover();
   void Close(int index, long x);
   /// While a tab is dragged to an edge or beyond.
   void ScrollTowards(long x);
@@ -80,7 +81,8 @@ class TabStrip : public JOV_DrawnControl {
     bool bReveal;  // the current one, afterwards
   };
   std::optional<Kept> m_Kept;
-  Hit m_Hover;
+  std::optional<long> m_PointerX;  // while it is over the strip
+  Hit m_Hover;                     // as drawn last
   Hit m_Pressed;
   long m_nPressX = 0;
   int m_nDropIndex = -1;  // while a tab is dragged
