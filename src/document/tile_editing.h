@@ -29,11 +29,27 @@ bool SplitTiles(JOV_VektTilingData& tiling, JOV_Point<int64_t> point, bool bHori
 /// Gives the tile at the point to the neighbours that span one of its sides exactly.
 bool DeleteTile(JOV_VektTilingData& tiling, JOV_Point<int64_t> point);
 
-/// Has tiles follow their design to where it is now, and cover all of it. The lines go as most of
-/// the shapes went. Where one ran between them and now cuts through one, it goes to the next clear
-/// place. No tile becomes larger than `most` as long as there can be another beside it. What was
-/// cut already, in a tile that isn't ticked, isn't cut again, and what is new is cut. False if they
-/// have to be laid out anew: something else lies there, or what was cut in a grid has another size.
-bool FitTiles(std::vector<JOV_VektTilingData::Tile>& tiles,
-              const JOV_VektTilingData::Design& before, JOV_VektTilingData::Design& now,
-              JOV_Point<double> most, bool bByHand);
+// What lines are moved by.
+
+/// The sides of a rectangle as a line sees them: across it, and along it.
+template <class T>
+struct TileAxis {
+  T JOV_Rect<T>::*low, JOV_Rect<T>::*high, JOV_Rect<T>::*start, JOV_Rect<T>::*end;
+  T JOV_Point<T>::*across;
+};
+
+template <class T = int64_t>
+constexpr TileAxis<T> GetTileAxis(bool bHorizontal) {
+  using Rect = JOV_Rect<T>;
+  using Point = JOV_Point<T>;
+  return bHorizontal ? TileAxis<T>{&Rect::top, &Rect::bottom, &Rect::left, &Rect::right, &Point::y}
+                     : TileAxis<T>{&Rect::left, &Rect::right, &Rect::top, &Rect::bottom, &Point::x};
+}
+
+/// The seam that a tile has on a line.
+JOV_VektTilingSeam FindSeam(const std::vector<JOV_VektTilingData::Tile>& tiles,
+                            const JOV_Rect<int64_t>& tile, bool bHorizontal, int64_t line,
+                            bool bWholeLine);
+/// Has the tiles on both sides of a seam meet elsewhere. False if one would be gone.
+bool PutSeam(std::vector<JOV_VektTilingData::Tile>& tiles, const JOV_VektTilingSeam& seam,
+             int64_t line);

@@ -6,7 +6,7 @@
 #include <tuple>
 #include <utility>
 
-#include "document/tile_editing.h"
+#include "document/tile_fitting.h"
 #include "foundation/move_before.h"
 #include "geometry/units.h"
 
@@ -143,13 +143,13 @@ void JOV_VektTilingData::LayoutTiles() {
 }
 
 void JOV_VektTilingData::FitToPage(const JOV_Rect<double>& objects, double dMatWidth,
-                                   double dMatHeight, std::vector<JOV_Rect<double>> outlines,
-                                   std::vector<JOV_Rect<double>> hidden) {
+                                   double dMatHeight, std::vector<Outline> outlines,
+                                   std::vector<Outline> hidden) {
   const auto round = [](double value) { return int64_t(std::llround(value)); };
   const bool bEmpty = objects.Width() == 0 && objects.Height() == 0;
   const bool bFollow = FollowDesign(), leavesSomeOut = LeavesSomeOut();
   if (bFollow && bEmpty) return;  // something may come yet
-  if (outlines.empty() && !bEmpty) outlines = {objects};
+  if (outlines.empty() && !bEmpty) outlines = {{objects}};
   const Design before = std::exchange(m_Design, {objects, std::move(outlines), std::move(hidden)});
   const JOV_Point<double> mat = JOV_Point<double>(dMatWidth, dMatHeight) * kDocumentUnitsPerInch;
   if (bFollow) {

@@ -76,11 +76,16 @@ class JOV_VektTilingData {
   /// around the objects.
   JOV_Rect<double> GetDrawnPart(const JOV_Rect<int64_t>& tile) const;
 
+  /// By these, tiles know what lies in them.
+  struct Outline {
+    JOV_Rect<double> box;
+    int64_t nObjectId = 0;
+  };
   /// What the tiles were fitted to.
   struct Design {
-    JOV_Rect<double> box;                    // around the objects
-    std::vector<JOV_Rect<double>> outlines;  // their boxes, from back to front
-    std::vector<JOV_Rect<double>> hidden;    // those that aren't seen now
+    JOV_Rect<double> box;           // around the objects
+    std::vector<Outline> outlines;  // of the objects
+    std::vector<Outline> hidden;    // those that aren't seen now
   };
   const Design& GetDesign() const { return m_Design; }
   /// Also for the project reader.
@@ -98,11 +103,10 @@ class JOV_VektTilingData {
   /// Divides the area of the present tiles anew, row by row. Outer tiles have the margin on top.
   void LayoutTiles();
   /// Makes the tiles cover a page: the box of its objects (document units) with a small margin, or
-  /// its mat (inches, as it lies) when it is empty. By the boxes of the outlines, those that were
-  /// drawn by hand or are cut follow the design.
+  /// its mat (inches, as it lies) when it is empty. By the outlines, those that were drawn by hand
+  /// or are cut follow the design.
   void FitToPage(const JOV_Rect<double>& objects, double dMatWidth, double dMatHeight,
-                 std::vector<JOV_Rect<double>> outlines = {},
-                 std::vector<JOV_Rect<double>> hidden = {});
+                 std::vector<Outline> outlines = {}, std::vector<Outline> hidden = {});
 
   friend bool operator==(const JOV_VektTilingData& a, const JOV_VektTilingData& b) {
     return a.m_Columns == b.m_Columns && a.m_Rows == b.m_Rows && a.m_vTiles == b.m_vTiles;

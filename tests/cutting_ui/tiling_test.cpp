@@ -66,11 +66,17 @@ TEST(TileEditing, TilesAlwaysCoverTheirAreaOnce) {
   }
 }
 
-using Shapes = std::vector<JOV_Rect<double>>;
+using Shapes = std::vector<JOV_VektTilingData::Outline>;
+
+template <class Change>
+Shapes Changed(Shapes shapes, Change&& change) {
+  for (auto& shape : shapes) shape.box = change(shape.box);
+  return shapes;
+}
 
 void Fit(JOV_VektTilingData& tiling, const Shapes& shapes, const Shapes& hidden = {}) {
   JOV_Rect<double> all;
-  for (const auto& shape : shapes) all = Unite(all, shape);
+  for (const auto& shape : shapes) all = Unite(all, shape.box);
   tiling.FitToPage(all, 12, 12, shapes, hidden);
   EXPECT_TRUE(JOV_Rect<double>(tiling.GetTilesBounds()).Contains(all));
 }
@@ -82,7 +88,8 @@ int64_t CountTiles(const JOV_VektTilingData& tiling, const JOV_Rect<double>& sha
 }
 
 /// Three signs with a line in each gap.
-const Shapes kSigns{{100, 100, 400, 300}, {420, 120, 700, 290}, {740, 100, 1040, 300}};
+const Shapes kSigns{
+    {{100, 100, 400, 300}, 1}, {{420, 120, 700, 290}, 2}, {{740, 100, 1040, 300}, 3}};
 
 JOV_VektTilingData DivideSigns() {
   JOV_VektTilingData tiling;
@@ -94,11 +101,13 @@ JOV_VektTilingData DivideSigns() {
 
 TEST(TileEditing, LinesDrawnByHandGoWithADesignThatIsScaled) {
   for (const auto& [x, y] : {std::pair(0.8, 1.0), {1.076, 1.076}, {3.0, 3.0}, {1.3, 0.7}}) {
-    Shapes scaled = kSigns;
-    for (auto& sign : scaled) sign = {sign.left * x, sign.top * y, sign.right * x, sign.bottom * y};
+    const double across = x, down = y;
     JOV_VektTilingData tiling = DivideSigns();
     tiling.GetTile(0)->bActive = false;
-    Fit(tiling, scaled);
+    Fit(tiling, Changed(kSigns, [=](const JOV_Rect<double>& sign) {
+          return JOV_Rect<double>(sign.left * across, sign.top * down, sign.right * across,
+                                  sign.bottom * down);
+        }));
     ASSERT_EQ(tiling.GetTiles().size(), 3) << x << " " << y;
     EXPECT_EQ(tiling.GetTiles()[1].rect.left, std::llround(410 * x));
     EXPECT_TRUE(tiling.GetTiles()[0].bActive) << "it was cut for the old size";
@@ -109,31 +118,35 @@ TEST(TileEditing, LinesDrawnByHandGoWithADesignThatIsScaled) {
 
 TEST(TileEditing, LinesDrawnByHandCutThroughNothingNew) {
   const Shapes& row = kSigns;
-  const auto with = [&row](const Shapes& more) {
+  const auto with = [&row](const std::vector<JOV_Rect<double>>& more) {
     Shapes all = row;
-    all.insert(all.end(), more.begin(), more.end());
+    for (const auto& box : more) all.push_back({box, std::ssize(all) + 1});
     return all;
   };
-  Shapes copies, smaller;
+  const auto move = [](const Shapes& shapes, double x, double y) {
+    return Changed(shapes, [=](const auto& sign) { return sign.Moved(x, y); });
+  };
+  std::vector<JOV_Rect<double>> copies;
   for (const auto& sign : row)
     for (const auto& [x, y] : {std::pair(960, 0), {0, 204}, {960, 204}})
-      copies.push_back(sign.Moved(x, y));
-  for (const auto& sign : row) smaller.push_back((sign.Moved(-100, -100) * 0.7).Moved(100, 100));
-  smaller.push_back({560, 250, 700, 290});
+      copies.push_back(sign.box.Moved(x, y));
+  Shapes smaller =
+      Changed(row, [](const auto& sign) { return (sign.Moved(-100, -100) * 0.7).Moved(100, 100); });
+  smaller.push_back({{560, 250, 700, 290}, 4});
   const struct {
     const char* what;
     Shapes shapes;
     size_t tiles, begun;  // when all are ticked, and when the first one was cut already
   } kCases[] = {
       {"the same", row, 3, 3},
-      {"moved", {row[0].Moved(70, 9), row[1].Moved(70, 9), row[2].Moved(70, 9)}, 3, 3},
+      {"moved", move(row, 70, 9), 3, 3},
       {"one less", {row[1], row[2]}, 3, 3},
       {"one more below", with({{100, 320, 400, 520}}), 3, 4},
       {"a short one beside", with({{1060, 100, 1160, 300}}), 3, 3},
       {"a long one beside", with({{1060, 100, 2060, 300}}), 4, 4},
       {"one below, across a line", with({{300, 320, 600, 520}}), 3, 4},
       {"one beside that is higher", with({{1060, 60, 1960, 500}}), 4, 4},
-      {"one moved across a line", {row[0], row[1].Moved(-15, 0), row[2]}, 3, 3},
+      {"one moved across a line", {row[0], move({row[1]}, -15, 0)[0], row[2]}, 3, 3},
       {"a frame", with({{80, 80, 1260, 320}}), 3, 3},
       {"twice as many both ways", with(copies), 4, 4},
       {"made smaller, and got another", smaller, 3, 3},
@@ -146,15 +159,15 @@ TEST(TileEditing, LinesDrawnByHandCutThroughNothingNew) {
       Fit(tiling, shapes);
       EXPECT_EQ(tiling.GetTiles().size(), bBegun ? begun : tiles);
       for (const auto& shape : shapes)
-        EXPECT_TRUE(shape.Width() > 1152 || CountTiles(tiling, shape) == 1);
+        EXPECT_TRUE(shape.box.Width() > 1152 || CountTiles(tiling, shape.box) == 1);
     }
 }
 
 TEST(TileEditing, WhatTakesThePlaceOfSomethingThatWasCutIsCutToo) {
-  const JOV_Rect<double> first = kSigns[0], other(110, 110, 390, 280);
   const auto grow = [](const JOV_Rect<double>& sign) { return sign * 1.06; };
-  for (const Shapes& shapes :
-       {Shapes{other, kSigns[1], kSigns[2]}, {grow(first), grow(kSigns[1])}}) {
+  for (const Shapes& shapes : {Shapes{{{110, 110, 390, 280}, 4}, kSigns[1], kSigns[2]},
+                               {{kSigns[0].box, 4}, kSigns[1]},
+                               Changed({kSigns[0], kSigns[1]}, grow)}) {
     JOV_VektTilingData tiling = DivideSigns();
     tiling.GetTile(0)->bActive = false;
     Fit(tiling, shapes);
@@ -162,16 +175,17 @@ TEST(TileEditing, WhatTakesThePlaceOfSomethingThatWasCutIsCutToo) {
   }
   // A sign on the page of a long banner isn't that banner made smaller.
   JOV_VektTilingData tiling;
-  Fit(tiling, {{100, 100, 3100, 900}});
+  Fit(tiling, {{{100, 100, 3100, 900}, 1}});
   ASSERT_TRUE(SplitTiles(tiling, {1100, 200}, false, true));
   ASSERT_TRUE(SplitTiles(tiling, {2100, 200}, false, true));
-  Fit(tiling, {{200, 200, 900, 600}});
+  Fit(tiling, {{{200, 200, 900, 600}, 2}});
   EXPECT_EQ(CountTiles(tiling, {200, 200, 900, 600}), 1);
 }
 
 TEST(TileEditing, LinesDrawnThroughShapesStayAndGoAroundANewOne) {
-  const JOV_Rect<double> banner(27, 94, 3422, 541), letter(900, 112, 1100, 462);
-  const JOV_Rect<double> badge(1465, 112, 1814, 462);
+  using Shape = JOV_VektTilingData::Outline;
+  const Shape banner{{27, 94, 3422, 541}, 1}, letter{{900, 112, 1100, 462}, 2};
+  const Shape badge{{1465, 112, 1814, 462}, 3}, dot{{300, 300, 320, 320}, 4};
   JOV_VektTilingData tiling;
   Fit(tiling, {banner, letter});
   for (const int64_t x : {980, 1731, 2618}) ASSERT_TRUE(SplitTiles(tiling, {x, 300}, false, true));
@@ -183,7 +197,6 @@ TEST(TileEditing, LinesDrawnThroughShapesStayAndGoAroundANewOne) {
   Fit(tiling, {letter}, {banner});
   EXPECT_EQ(tiling, drawn);
   // One that was never seen is cut once it is.
-  const JOV_Rect<double> dot(300, 300, 320, 320);
   Fit(tiling, {banner, letter}, {dot});
   EXPECT_EQ(tiling, drawn);
   Fit(tiling, {banner, letter, dot});
@@ -193,7 +206,7 @@ TEST(TileEditing, LinesDrawnThroughShapesStayAndGoAroundANewOne) {
   Fit(tiling, {banner, letter, badge});
   EXPECT_EQ(tiling.GetTiles().size(), 4);
   EXPECT_EQ(tiling.GetTiles()[0], drawn.GetTiles()[0]);
-  EXPECT_EQ(CountTiles(tiling, badge), 1);
+  EXPECT_EQ(CountTiles(tiling, badge.box), 1);
 }
 
 TEST(TileEditing, LinesGoWithADesignThatIsTurnedFlippedOrMoved) {
@@ -204,19 +217,14 @@ TEST(TileEditing, LinesGoWithADesignThatIsTurnedFlippedOrMoved) {
     return JOV_Rect<double>(1200 - sign.right, sign.top, 1200 - sign.left, sign.bottom);
   };
   const auto move = [](const JOV_Rect<double>& sign) { return sign.Moved(-777.7, 333.3); };
-  const Shapes signs{{100, 100, 400, 300}, {420, 120, 700, 290}, {740, 100, 1060, 280}};
-  const auto check = [&signs](const auto& change, bool bStaysCut) {
-    JOV_VektTilingData tiling;
-    Fit(tiling, signs);
-    ASSERT_TRUE(SplitTiles(tiling, {410, 200}, false, true));
-    ASSERT_TRUE(SplitTiles(tiling, {720, 200}, false, true));
+  const auto check = [](const auto& change, bool bStaysCut) {
+    JOV_VektTilingData tiling = DivideSigns();
     tiling.GetTile(0)->bActive = false;
-    Shapes changed;
-    for (const auto& sign : signs) changed.push_back(change(sign));
+    const Shapes changed = Changed(kSigns, change);
     Fit(tiling, changed);
     ASSERT_EQ(tiling.GetTiles().size(), 3);
     for (size_t i = 0; i < 3; ++i) {
-      EXPECT_TRUE(JOV_Rect<double>(tiling.GetTiles()[i].rect).Contains(changed[i]));
+      EXPECT_TRUE(JOV_Rect<double>(tiling.GetTiles()[i].rect).Contains(changed[i].box));
       EXPECT_EQ(tiling.GetTiles()[i].bActive, i > 0 || !bStaysCut);
     }
   };
@@ -227,53 +235,57 @@ TEST(TileEditing, LinesGoWithADesignThatIsTurnedFlippedOrMoved) {
 
 TEST(TileEditing, ACorrectedLetterIsCutAndWhatIsCutIsntCutAgain) {
   using Division = JOV_VektTilingData::Division;
-  const auto lay = [](const std::vector<double>& widths) {
-    Shapes letters;
+  // Each letter is an object of its own, which tells its number.
+  using Letters = std::vector<std::pair<int64_t, double>>;
+  const auto lay = [](const Letters& letters) {
+    Shapes shapes;
     double x = 0;
-    for (const double width : widths) letters.push_back({x, 0, x + width, 300}), x += width + 40;
-    return letters;
+    for (const auto& [id, width] : letters)
+      shapes.push_back({{x, 0, x + width, 300}, id}), x += width + 40;
+    return shapes;
   };
-  const std::vector<double> widths{210, 260, 230, 280, 250, 220, 270, 240};
+  const Letters letters{{1, 210}, {2, 260}, {3, 230}, {4, 280},
+                        {5, 250}, {6, 220}, {7, 270}, {8, 240}};
   for (const Division& columns : {Division{.nEven = 4}, {Type::kFixed, 1, 6}, {Type::kCustom}})
     for (const size_t corrected : {1, 6}) {
       SCOPED_TRACE(int(columns.type) * 10 + corrected);
       JOV_VektTilingData tiling;
-      Fit(tiling, lay(widths));
+      Fit(tiling, lay(letters));
       tiling.SetColumns(columns);
       if (columns.type == Type::kCustom)
         for (const int64_t x : {530, 1120, 1670}) SplitTiles(tiling, {x, 100}, false, true);
       for (const int64_t i : {0, 1}) tiling.GetTile(i)->bActive = false;
-      std::vector<double> others = widths;
-      others[corrected] += 30;
+      Letters others = letters;
+      others[corrected] = {9, others[corrected].second + 30};
       Shapes now = lay(others);
-      now.push_back({300, 360, 600, 500});  // a logo below
+      now.push_back({{300, 360, 600, 500}, 10});  // a logo below
       Fit(tiling, now);
       EXPECT_EQ(tiling.GetTiles()[0].bActive, corrected == 1);
       EXPECT_FALSE(tiling.GetTiles()[1].bActive);
       for (const auto& tile : tiling.GetTiles())
-        EXPECT_TRUE(tile.bActive || !GetRoomInTile(tile.rect, now.back()));
+        EXPECT_TRUE(tile.bActive || !GetRoomInTile(tile.rect, now.back().box));
 
       // In another size, all of it has to be cut.
-      for (auto& letter : now) letter = letter * 0.8;
-      Fit(tiling, now);
+      Fit(tiling, Changed(now, [](const auto& letter) { return letter * 0.8; }));
       EXPECT_TRUE(std::ranges::all_of(tiling.GetTiles(), &JOV_VektTilingData::Tile::bActive));
     }
 
   // One like the first letter comes in among those that are cut.
   JOV_VektTilingData tiling;
-  Fit(tiling, lay(widths));
+  Fit(tiling, lay(letters));
   for (const int64_t x : {530, 1120, 1670}) SplitTiles(tiling, {x, 100}, false, true);
   for (const int64_t i : {0, 1}) tiling.GetTile(i)->bActive = false;
-  std::vector<double> more = widths;
-  more.insert(more.begin() + 3, widths[0]);
+  Letters more = letters;
+  more.insert(more.begin() + 3, {9, letters[0].second});
   const Shapes now = lay(more);
   Fit(tiling, now);
   for (const auto& tile : tiling.GetTiles())
-    EXPECT_EQ(tile.bActive, GetRoomInTile(tile.rect, now[3]) || tile.rect.left > now[4].right);
+    EXPECT_EQ(tile.bActive,
+              GetRoomInTile(tile.rect, now[3].box) || tile.rect.left > now[4].box.right);
 
   // The second of two alike, cut through by a line, comes close to where the first one was.
   tiling = {};
-  std::vector<double> twins{200, 250, 210, 230, 190, 300, 300, 240};
+  Letters twins{{1, 200}, {2, 250}, {3, 210}, {4, 230}, {5, 190}, {6, 300}, {7, 300}, {8, 240}};
   Fit(tiling, lay(twins));
   ASSERT_TRUE(SplitTiles(tiling, {1700, 100}, false, true));
   tiling.GetTile(0)->bActive = false;
@@ -286,7 +298,7 @@ TEST(TileEditing, LettersOfATileThatIsRemovedAreCutWithItsNeighbour) {
   JOV_VektTilingData tiling = DivideSigns();
   tiling.GetTile(0)->bActive = false;
   ASSERT_TRUE(DeleteTile(tiling, {500, 200}));
-  EXPECT_EQ(CountTiles(tiling, kSigns[1]), 1);
+  EXPECT_EQ(CountTiles(tiling, kSigns[1].box), 1);
   EXPECT_TRUE(tiling.GetTiles()[0].bActive);
 }
 
@@ -297,7 +309,7 @@ TEST(TileEditing, LinesOnAnEmptyPageStayForWhatComes) {
   const JOV_VektTilingData drawn = tiling;
   Fit(tiling, {});
   EXPECT_EQ(tiling, drawn);
-  Fit(tiling, {{100, 100, 480, 300}, {520, 100, 900, 300}});
+  Fit(tiling, {{{100, 100, 480, 300}, 1}, {{520, 100, 900, 300}, 2}});
   EXPECT_EQ(tiling, drawn);
 }
 
@@ -318,7 +330,7 @@ TEST(TileEditing, AnOuterEdgeThatWasMovedInwardsStaysThereAsLongAsTheDesignIsThe
     EXPECT_EQ(tiling.GetTiles().size(), arranged.GetTiles().size());
     EXPECT_EQ(tiling.GetTilesBounds(), arranged.GetTilesBounds().Moved(50, 0));
     const JOV_Rect<double> now = design.Moved(50, 0), added(1030, 96, 1200, 192);
-    tiling.FitToPage(Unite(now, added), 12, 12, {now, added});
+    tiling.FitToPage(Unite(now, added), 12, 12, {{now}, {added, 1}});
     EXPECT_EQ(tiling.GetTilesBounds(), Box(bByHand ? 250 : 137, 87, 1209, 201));
   }
 }

@@ -250,9 +250,10 @@ TEST_F(ProjectFile, WhatIsCutIsNotCutAgainWhenItIsShownOrGetsWeedingLines) {
 TEST_F(ProjectFile, TileLinesStayBetweenTheShapesOfADesignThatWasOpenedAgain) {
   JOV_VektPage& page = data.AppendNewPage();
   for (const double x : {0, 200, 400}) AddOval(page.GetRoot(), x, 0);
+  using Shapes = std::vector<JOV_VektTilingData::Outline>;
   const auto getShapes = [](JOV_VektPage& from) { return GetTiledDesign(from).outlines; };
-  const auto fit = [](JOV_VektTilingData& tiling, const std::vector<Box>& shapes) {
-    tiling.FitToPage(Unite(shapes.front(), shapes.back()), 12, 12, shapes);
+  const auto fit = [](JOV_VektTilingData& tiling, const Shapes& shapes) {
+    tiling.FitToPage(Unite(shapes.front().box, shapes.back().box), 12, 12, shapes);
   };
   JOV_VektTilingData& tiling = page.GetTilingData();
   fit(tiling, getShapes(page));
@@ -261,19 +262,20 @@ TEST_F(ProjectFile, TileLinesStayBetweenTheShapesOfADesignThatWasOpenedAgain) {
   Save(data);
   ASSERT_TRUE(reader.Read(file, read));
   JOV_VektPage& again = *read.GetPage(read.GetPageCount() - 1);
-  const std::vector<Box> shapes = getShapes(again);
+  Shapes shapes = getShapes(again);
   for (const double scale : {0.8, 1.6}) {
-    std::vector<Box> scaled;
-    for (const Box& shape : shapes) scaled.push_back(shape * scale);
+    Shapes scaled = shapes;
+    for (auto& shape : scaled) shape.box = shape.box * scale;
     JOV_VektTilingData opened = again.GetTilingData();
     fit(opened, scaled);
     ASSERT_EQ(opened.GetTiles().size(), 3u);
     EXPECT_NEAR(opened.GetTiles()[2].rect.left, 350 * scale, 1);
   }
   // One was moved across a line.
-  fit(again.GetTilingData(), {shapes[0], shapes[1].Moved(-80, 0), shapes[2]});
+  shapes[1].box = shapes[1].box.Moved(-80, 0);
+  fit(again.GetTilingData(), shapes);
   ASSERT_EQ(again.GetTilingData().GetTiles().size(), 3u);
-  EXPECT_LT(again.GetTilingData().GetTiles()[1].rect.left, shapes[1].left - 80);
+  EXPECT_LT(again.GetTilingData().GetTiles()[1].rect.left, shapes[1].box.left);
 
   // The first one was cut, and then all were made wider.
   tiling.GetTile(0)->bActive = false;

@@ -30,11 +30,11 @@ JOV_VektTilingData::Design GetTiledDesign(const JOV_VektPage& page) {
     const Box shown = seen.area.GetBounds(seen.leaf);
     // Weeding lines are of no use where the artwork is cut already.
     if (shown == Box{} || IsWeeding(seen.leaf)) return;
-    auto& boxes = IsHidden(&seen.leaf) ? design.hidden : design.outlines;
+    auto& outlines = IsHidden(&seen.leaf) ? design.hidden : design.outlines;
     seen.leaf.VisitShownPaths([&](const JOV_VektPath& path) {
       const Box& box = path.GetCurveBounds();
       if (shown.Touches(box) && seen.area.Judge(box) != ClipArea::kUnseen)
-        boxes.push_back(GetCommonPart(box, shown));
+        outlines.push_back({GetCommonPart(box, shown), seen.leaf.GetObjectId()});
     });
   });
   VisitSeen(page.GetRoot(), kAll | kWithCutFrames | kCollectVisible, [&design](const auto& seen) {

@@ -228,8 +228,7 @@ void FindTiledOutlines(JOV_VektPage& page) {
   const JOV_Rect<double> all =
       Grown(Unite(design.box, JOV_Rect<double>(tiling.GetTilesBounds())), 1);
   for (auto* outlines : {&design.outlines, &design.hidden})
-    std::erase_if(*outlines,
-                  [&all](const JOV_Rect<double>& outline) { return !all.Contains(outline); });
+    std::erase_if(*outlines, [&all](const auto& outline) { return !all.Contains(outline.box); });
   tiling.SetDesign(std::move(design));
 }
 

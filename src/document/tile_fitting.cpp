@@ -1,0 +1,371 @@
+#include "document/tile_fitting.h"
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+#include <span>
+#include <unordered_set>
+#include <utility>
+
+#include "document/tile_editing.h"
+#include "geometry/plane.h"
+
+namespace {
+
+using Box = JOV_Rect<int64_t>;
+using Tile = JOV_VektTilingData::Tile;
+using Tiles = std::vector<Tile>;
+using Design = JOV_VektTilingData::Design;
+using Place = JOV_Rect<double>;  // of an outline
+using Places = std::vector<Place>;
+
+// Which outline is which.
+
+/// All that is new, in the place of all that has gone, counts as one object.
+constexpr int64_t kExchanged = -1;
+
+struct Shape {
+  Place place;
+  int64_t nObjectId, nObject;
+  bool bHidden;
+  bool bKnown = false;  // it was there already, and has no other size or form
+  /// By this, one of thousands is found at once: those in a row or a column differ in it.
+  double order = place.left + 0.618 * place.top;
+};
+using Shapes = std::span<Shape>;
+
+std::pair<int64_t, double> GetKey(const Shape& shape) { return {shape.nObject, shape.order}; }
+
+std::vector<Shape> ListShapes(const Design& design) {
+  std::vector<Shape> shapes;
+  for (const auto* outlines : {&design.outlines, &design.hidden})
+    for (const auto& [box, id] : *outlines)
+      shapes.push_back({box, id, id, outlines == &design.hidden});
+  return shapes;
+}
+
+Shapes GetObject(Shapes sorted, int64_t id) {
+  const auto object = std::ranges::equal_range(sorted, id, {}, &Shape::nObject);
+  return {object.begin(), object.end()};
+}
+
+void ExchangeObjects(std::vector<Shape>& old, std::vector<Shape>& now) {
+  std::unordered_set<int64_t> before, after;
+  for (const Shape& shape : old) before.insert(shape.nObject);
+  for (const Shape& shape : now) after.insert(shape.nObject);
+  for (auto* shapes : {&old, &now}) {
+    for (Shape& shape : *shapes)
+      if (!before.contains(shape.nObject) || !after.contains(shape.nObject))
+        shape.nObject = kExchanged;
+    std::ranges::sort(*shapes, {}, GetKey);
+  }
+}
+
+/// One at a place that hasn't been taken yet; null for none.
+Shape* Find(Shapes sorted, int64_t object, const Place& place) {
+  const double order = place.left + 0.618 * place.top;
+  const std::pair last(object, order + 2);
+  for (auto i = std::ranges::lower_bound(sorted, std::pair(object, order - 2), {}, GetKey);
+       i != sorted.end() && GetKey(*i) <= last; ++i)
+    if (!i->bKnown && AreEdgesNear(i->place, place, 1)) return &*i;
+  return nullptr;
+}
+
+Place GetBounds(Shapes shapes) {
+  Place all;
+  for (const Shape& shape : shapes) all = Unite(all, shape.place);
+  return all;
+}
+
+/// Lengths are cut no more exactly.
+bool IsSameLength(double a, double b) { return std::abs(a - b) < 0.5 + a / 500; }
+
+/// The way from one box to another, after a turn by 90°, a flip, or neither.
+struct Motion {
+  bool bTurned = false, bMirrored = false;
+  JOV_Point<double> factor{1, 1}, start{};
+
+  Motion() = default;
+  Motion(Place from, const Place& to, bool bTurned = false, bool bFlippedX = false,
+         bool bFlippedY = false)
+      : bTurned(bTurned), bMirrored(bTurned ^ bFlippedX ^ bFlippedY) {
+    if (bTurned) from = {from.top, from.left, from.bottom, from.right};
+    const auto scale = [](double size, double now, bool bFlipped) {
+      return (size < 1 || now < 1 ? 1 : now / size) * (bFlipped ? -1 : 1);
+    };
+    factor = {scale(from.Width(), to.Width(), bFlippedX),
+              scale(from.Height(), to.Height(), bFlippedY)};
+    start = {(bFlippedX ? to.right : to.left) - from.left * factor.x,
+             (bFlippedY ? to.bottom : to.top) - from.top * factor.y};
+  }
+
+  JOV_Point<double> Map(JOV_Point<double> point) const {
+    if (bTurned) std::swap(point.x, point.y);
+    return {point.x * factor.x + start.x, point.y * factor.y + start.y};
+  }
+  Place Map(const Place& place) const {
+    return BoxBetween(Map(JOV_Point<double>{place.left, place.top}),
+                      Map(JOV_Point<double>{place.right, place.bottom}));
+  }
+  /// What was cut of a shape that is here now still serves.
+  bool Keeps(const Place& now) const {
+    return !bMirrored && IsSameLength(now.Width(), now.Width() / std::abs(factor.x)) &&
+           IsSameLength(now.Height(), now.Height() / std::abs(factor.y));
+  }
+};
+
+size_t CountFits(const Motion& motion, Shapes old, Shapes now, size_t step = 1) {
+  size_t fits = 0;
+  for (size_t i = 0; i < old.size(); i += step)
+    fits += Find(now, old[i].nObject, motion.Map(old[i].place)) != nullptr;
+  return fits;
+}
+
+/// The way of one shape of an object, by its place among those of its size.
+std::optional<Motion> FindWay(const Shape& shape, Shapes old, Shapes now) {
+  const auto isAlike = [&shape](const Shape& other) {
+    return IsSameLength(other.place.Width(), shape.place.Width()) &&
+           IsSameLength(other.place.Height(), shape.place.Height());
+  };
+  auto before = std::ranges::count_if(now.first(&shape - now.data()), isAlike);
+  for (const Shape& other : old)
+    if (isAlike(other) && before-- == 0) {
+      Motion way;
+      way.start = {shape.place.left - other.place.left, shape.place.top - other.place.top};
+      return way;
+    }
+  return {};
+}
+
+/// Where most of the shapes went; nothing if no way fits more than so many.
+std::optional<Motion> FindMotion(Shapes old, Shapes now, size_t least) {
+  const size_t step = 1 + old.size() / 1000;  // of thousands, some tell as much
+  std::optional<Motion> best;
+  size_t most = least / step;
+  const auto attempt = [&](const Motion& motion) {
+    if (most * step >= old.size()) return;
+    if (const size_t fits = CountFits(motion, old, now, step); fits > most)
+      best = motion, most = fits;
+  };
+  attempt({});
+  int64_t last = 0;
+  for (size_t i = 0; i < now.size(); i += 1 + now.size() / 8) {
+    const int64_t id = now[i].nObject;
+    const Shapes from = GetObject(old, id), to = GetObject(now, id);
+    if (from.empty()) continue;
+    if (const auto way = FindWay(now[i], from, to)) attempt(*way);
+    if (std::exchange(last, id) == id) continue;
+    const Place before = GetBounds(from), after = GetBounds(to);
+    for (const bool bMirrored : {false, true})
+      for (const bool bTurned : {false, true})
+        for (const bool bFlippedX : {false, true})
+          attempt({before, after, bTurned, bFlippedX, bMirrored ^ bTurned ^ bFlippedX});
+  }
+  return best;
+}
+
+// Where lines may run.
+
+/// A line between tiles should go around what would fit into one, but not around weeding lines.
+bool IsInTheWay(const Place& shape, bool bHorizontal, double most) {
+  return (bHorizontal ? shape.Height() : shape.Width()) <= most &&
+         std::min(shape.Width(), shape.Height()) >= 1;
+}
+
+/// Whether a line cuts through such a one.
+bool IsCut(const Places& shapes, const Box& stretch, bool bHorizontal, int64_t line, double most) {
+  const auto axis = GetTileAxis<double>(bHorizontal);
+  Place before = stretch, after = stretch;
+  before.*axis.high = after.*axis.low = double(line);
+  return std::ranges::any_of(shapes, [&](const Place& shape) {
+    return IsInTheWay(shape, bHorizontal, most) && GetRoomInTile(before, shape) &&
+           GetRoomInTile(after, shape);
+  });
+}
+
+/// The places along an axis where a line cuts through no shape that would fit into a tile.
+std::vector<int64_t> FindClear(const Places& shapes, const Box& stretch, bool bHorizontal,
+                               int64_t line, double most) {
+  const auto axis = GetTileAxis<double>(bHorizontal);
+  const Place area = stretch;
+  std::vector<std::pair<double, double>> taken{{area.*axis.high, area.*axis.high}};
+  for (const Place& shape : shapes)
+    if (IsInTheWay(shape, bHorizontal, most) && GetRoomInTile(area, shape))
+      taken.emplace_back(shape.*axis.low, shape.*axis.high);
+  std::ranges::sort(taken);
+  std::vector<int64_t> clear;
+  double end = area.*axis.low;
+  for (const auto& [low, high] : taken) {
+    if (low - end >= 2) {
+      const double room = std::min<double>(JOV_VektTilingData::kMargin, (low - end) / 2);
+      clear.push_back(std::llround(std::clamp(double(line), end + room, low - room)));
+    }
+    end = std::max(end, high);
+  }
+  std::ranges::sort(clear, {}, [line](int64_t place) { return std::abs(place - line); });
+  return clear;
+}
+
+/// Tiles on their way to a design that has changed.
+struct Fitting {
+  Places known;   // where its shapes would be if all had gone with the tiles
+  Places shapes;  // where they are
+  std::vector<std::pair<Place, Place>> uncut;  // what is seen of them, and in which area of it
+  Place formerBox, box;                        // around what is seen
+  JOV_Point<double> most;                      // of a tile
+
+  bool IsDue(const Box& tile) const {
+    return std::ranges::any_of(uncut, [&tile](const auto& part) {
+      const Place common = Intersect(Place(tile), part.second);
+      return !common.IsEmpty() && GetRoomInTile(common, part.first);
+    });
+  }
+  bool Fits(const Tile& tile, const Place& design) const {
+    const Place part = Intersect(Place(tile.rect), design);
+    return part.Width() <= most.x + 1 && part.Height() <= most.y + 1;
+  }
+  /// Whether tiles may take the place of others: all still fit, or there is nothing to cut in them.
+  bool MayBecome(const Tiles& tiles, const Tiles& others) const {
+    return std::ranges::equal(tiles, others, [this](const Tile& old, const Tile& now) {
+      return old == now ||
+             (old.bActive ? Fits(now, box) || !Fits(old, formerBox) : !IsDue(now.rect));
+    });
+  }
+  void TickWhatIsDue(Tiles& tiles) const {
+    for (Tile& tile : tiles) tile.bActive = tile.bActive || IsDue(tile.rect);
+  }
+  /// Covers what lies beyond the tiles. That gets others where the outer ones can't take it.
+  void ReachOut(Tiles& tiles) const;
+  /// Has lines that ran between the shapes and now cut through one go to the next clear place.
+  /// False if some can't.
+  bool AvoidShapes(Tiles& tiles) const;
+};
+
+bool Fitting::AvoidShapes(Tiles& tiles) const {
+  bool bClear = true;
+  for (const bool bHorizontal : {false, true})
+    for (size_t i = 0; i < tiles.size(); ++i) {
+      const int64_t line = tiles[i].rect.*GetTileAxis(bHorizontal).high;
+      const JOV_VektTilingSeam seam = FindSeam(tiles, tiles[i].rect, bHorizontal, line, false);
+      if (seam.vAfter.empty() || seam.vBefore.front() != i) continue;
+      Box room;
+      for (const auto* run : {&seam.vBefore, &seam.vAfter})
+        for (const size_t tile : *run) room = Unite(room, tiles[tile].rect);
+      const double longest = most.*GetTileAxis<double>(bHorizontal).across;
+      if (!IsCut(shapes, room, bHorizontal, line, longest) ||
+          IsCut(known, room, bHorizontal, line, longest))
+        continue;
+      const auto goTo = [&](int64_t place) {
+        Tiles moved = tiles;
+        if (!PutSeam(moved, seam, place) || !MayBecome(tiles, moved)) return false;
+        tiles = std::move(moved);
+        return true;
+      };
+      bClear &= std::ranges::any_of(FindClear(shapes, room, bHorizontal, line, longest), goTo);
+    }
+  return bClear;
+}
+
+void Fitting::ReachOut(Tiles& tiles) const {
+  for (const bool bHorizontal : {false, true})
+    for (const int out : {-1, 1}) {
+      const auto axis = GetTileAxis(bHorizontal);
+      const auto place = GetTileAxis<double>(bHorizontal),
+                 along = GetTileAxis<double>(!bHorizontal);
+      const auto edge = out < 0 ? axis.low : axis.high, opposite = out < 0 ? axis.high : axis.low;
+      const auto side = out < 0 ? place.low : place.high;
+      Box all;
+      for (const Tile& tile : tiles) all = Unite(all, tile.rect);
+      // What was left out stays out.
+      if (box.*side * out <= std::max(double(all.*edge) * out, formerBox.*side * out)) continue;
+      Box beyond = all;
+      beyond.*edge = std::llround(box.*side) + out * JOV_VektTilingData::kMargin;
+      beyond.*opposite = all.*edge;
+      Tiles wide = tiles;
+      for (Tile& tile : wide)
+        if (tile.rect.*edge == all.*edge) tile.rect.*edge = beyond.*edge;
+      if (MayBecome(tiles, wide)) {
+        tiles = std::move(wide);
+        continue;
+      }
+      const Place drawn = Intersect(Place(beyond), box);
+      const auto count = [&](const TileAxis<double>& way) {
+        return int64_t(std::ceil((drawn.*way.high - drawn.*way.low - 1) / (most.*way.across)));
+      };
+      JOV_VektTilingData others;
+      others.ReplaceWithSingleTile(beyond);
+      (others.*(bHorizontal ? &JOV_VektTilingData::SetRows : &JOV_VektTilingData::SetColumns))(
+          {.nEven = count(place)});
+      if (count(along) > 1)
+        for (const Tile& tile : tiles)
+          if (tile.rect.*edge == all.*edge)
+            SplitTiles(others, {tile.rect.left, tile.rect.top}, !bHorizontal, true);
+      tiles.insert(tiles.end(), others.GetTiles().begin(), others.GetTiles().end());
+    }
+}
+
+}  // namespace
+
+bool FitTiles(Tiles& tiles, const Design& before, Design& now, JOV_Point<double> most,
+              bool bByHand) {
+  std::vector<Shape> old = ListShapes(before), shapes = ListShapes(now);
+  ExchangeObjects(old, shapes);
+  const std::optional<Motion> found =
+      old.empty() ? Motion() : FindMotion(old, shapes, std::min(old.size(), shapes.size()) / 4);
+  const Motion motion = found.value_or(Motion(GetBounds(old), GetBounds(shapes)));
+  Fitting fitting{.formerBox = motion.Map(before.box), .box = now.box, .most = most};
+  for (const Shape& shape : old) {
+    // A text in another font has other letters where it was.
+    const bool bTooLarge = shape.place.Width() > most.x || shape.place.Height() > most.y;
+    if (found || !bTooLarge) fitting.known.push_back(motion.Map(shape.place));
+  }
+  for (const Shape& shape : shapes) fitting.shapes.push_back(shape.place);
+
+  for (size_t i = 0; i < shapes.size();) {
+    const int64_t id = shapes[i].nObject;
+    const Shapes from = GetObject(old, id), to = GetObject(shapes, id);
+    i += to.size();
+    const size_t least = std::max<size_t>(to.size() / 2, id == kExchanged);
+    const bool bAlong = found && CountFits(*found, from, to) > least;
+    const std::optional<Motion> way = bAlong ? found : FindMotion(from, to, least);
+    if (!way) continue;
+    for (const Shape& shape : from) {
+      Shape* there = Find(to, id, way->Map(shape.place));
+      if (!there || !way->Keeps(there->place) || (there->bHidden && !bAlong)) continue;
+      there->bKnown = true;
+      if (there->bHidden) continue;
+      for (const Tile& tile : tiles)
+        if (const Place area = way->Map(Place(tile.rect));
+            tile.bActive && GetRoomInTile(area, there->place))
+          fitting.uncut.emplace_back(there->place, Grown(area, -1));
+    }
+  }
+  // What is new and hidden is cut once it's shown.
+  now.hidden.clear();
+  for (const Shape& shape : shapes)
+    if (shape.bHidden && shape.bKnown)
+      now.hidden.push_back({shape.place, shape.nObjectId});
+    else if (!shape.bHidden && !shape.bKnown)
+      fitting.uncut.emplace_back(shape.place, Grown(shape.place, 1));
+
+  Tiles fitted;
+  for (const Tile& tile : tiles) {
+    const Place place = motion.Map(Place(tile.rect));
+    const Box rect{std::llround(place.left), std::llround(place.top), std::llround(place.right),
+                   std::llround(place.bottom)};
+    if (!rect.IsEmpty()) fitted.push_back({rect, tile.bActive});
+  }
+  fitting.TickWhatIsDue(fitted);
+  if (!bByHand && std::ranges::all_of(fitted, &Tile::bActive)) return false;
+  fitting.ReachOut(fitted);
+  const bool bClear = fitting.AvoidShapes(fitted);
+  const auto isEmpty = [&fitting](const Tile& tile) {
+    return std::ranges::none_of(fitting.shapes, [&tile](const Place& shape) {
+      return GetRoomInTile(tile.rect, shape).has_value();
+    });
+  };
+  if (!found && (!bClear || std::ranges::any_of(fitted, isEmpty))) return false;
+  fitting.TickWhatIsDue(fitted);
+  tiles = std::move(fitted);
+  return true;
+}
