@@ -21,9 +21,6 @@ using Places = std::vector<Place>;
 
 // Which outline is which.
 
-/// All that is new, in the place of all that has gone, counts as one object.
-constexpr int64_t kExchanged = -1;
-
 struct Shape {
   Place place;
   int64_t nObjectId, nObject;
@@ -49,25 +46,23 @@ Shapes GetObject(Shapes sorted, int64_t id) {
   return {object.begin(), object.end()};
 }
 
-void ExchangeObjects(std::vector<Shape>& old, std::vector<Shape>& now) {
-  std::unordered_set<int64_t> before, after;
-  for (const Shape& shape : old) before.insert(shape.nObject);
-  for (const Shape& shape : now) after.insert(shape.nObject);
-  for (auto* shapes : {&old, &now}) {
-    for (Shape& shape : *shapes)
-      if (!before.contains(shape.nObject) || !after.contains(shape.nObject))
-        shape.nObject = kExchanged;
-    std::ranges::sort(*shapes, {}, GetKey);
+template <class Visit>
+void VisitObjects(Shapes sorted, Visit&& visit) {
+  while (!sorted.empty()) {
+    const Shapes object = GetObject(sorted, sorted.front().nObject);
+    visit(object);
+    sorted = sorted.subspan(object.size());
   }
 }
 
 /// One at a place that hasn't been taken yet; null for none.
 Shape* Find(Shapes sorted, int64_t object, const Place& place) {
+  constexpr double kNear = 0.2;  // the hole of a b lies hardly elsewhere than that of a d
   const double order = place.left + 0.618 * place.top;
-  const std::pair last(object, order + 2);
-  for (auto i = std::ranges::lower_bound(sorted, std::pair(object, order - 2), {}, GetKey);
+  const std::pair last(object, order + 2 * kNear);
+  for (auto i = std::ranges::lower_bound(sorted, std::pair(object, order - 2 * kNear), {}, GetKey);
        i != sorted.end() && GetKey(*i) <= last; ++i)
-    if (!i->bKnown && AreEdgesNear(i->place, place, 1)) return &*i;
+    if (!i->bKnown && AreEdgesNear(i->place, place, kNear)) return &*i;
   return nullptr;
 }
 
@@ -164,6 +159,47 @@ std::optional<Motion> FindMotion(Shapes old, Shapes now, size_t least) {
   return best;
 }
 
+/// Sorts the shapes by their objects. All that is new counts as one in the place of all that has
+/// gone, if most of it is the same: as when lettering was converted, pasted or broken apart.
+void SortByObjects(std::vector<Shape>& old, std::vector<Shape>& now) {
+  constexpr int64_t kGone = -2, kNew = -1;
+  std::unordered_set<int64_t> before, after;
+  for (const Shape& shape : old) before.insert(shape.nObject);
+  for (const Shape& shape : now) after.insert(shape.nObject);
+  for (Shape& shape : old)
+    if (!after.contains(shape.nObject)) shape.nObject = kNew;
+  for (Shape& shape : now)
+    if (!before.contains(shape.nObject)) shape.nObject = kNew;
+  for (auto* shapes : {&old, &now}) std::ranges::sort(*shapes, {}, GetKey);
+  const Shapes gone = GetObject(old, kNew), added = GetObject(now, kNew);
+  // One letter may be as large as another.
+  if (!FindMotion(gone, added, std::max<size_t>(std::max(gone.size(), added.size()) / 2, 1)))
+    for (Shape& shape : gone) shape.nObject = kGone;
+}
+
+/// Whether an object went this way.
+bool Fits(const Motion& way, Shapes old, Shapes object) {
+  return CountFits(way, GetObject(old, object.front().nObject), object) > object.size() / 2;
+}
+
+/// The ways that the shapes went together: first the one of most of them, then those of the rest.
+std::vector<Motion> FindWays(std::vector<Shape> old, std::vector<Shape> now) {
+  std::vector<Motion> ways;
+  for (size_t before = SIZE_MAX; now.size() <= before / 4 * 3;) {
+    const auto way = FindMotion(old, now, std::min(old.size(), now.size()) / 4);
+    if (!way) break;
+    ways.push_back(*way);
+    std::vector<Shape> rest;
+    VisitObjects(now, [&](Shapes object) {
+      if (!Fits(*way, old, object)) rest.insert(rest.end(), object.begin(), object.end());
+    });
+    before = std::exchange(now, std::move(rest)).size();
+    std::erase_if(old,
+                  [&now](const Shape& shape) { return GetObject(now, shape.nObject).empty(); });
+  }
+  return ways;
+}
+
 // Where lines may run.
 
 /// A line between tiles should go around what would fit into one, but not around weeding lines.
@@ -217,7 +253,7 @@ struct Fitting {
   bool IsDue(const Box& tile) const {
     return std::ranges::any_of(uncut, [&tile](const auto& part) {
       const Place common = Intersect(Place(tile), part.second);
-      return !common.IsEmpty() && GetRoomInTile(common, part.first);
+      return std::min(common.Width(), common.Height()) >= 1 && GetRoomInTile(common, part.first);
     });
   }
   bool Fits(const Tile& tile, const Place& design) const {
@@ -309,10 +345,11 @@ void Fitting::ReachOut(Tiles& tiles) const {
 bool FitTiles(Tiles& tiles, const Design& before, Design& now, JOV_Point<double> most,
               bool bByHand) {
   std::vector<Shape> old = ListShapes(before), shapes = ListShapes(now);
-  ExchangeObjects(old, shapes);
-  const std::optional<Motion> found =
-      old.empty() ? Motion() : FindMotion(old, shapes, std::min(old.size(), shapes.size()) / 4);
-  const Motion motion = found.value_or(Motion(GetBounds(old), GetBounds(shapes)));
+  SortByObjects(old, shapes);
+  const std::vector<Motion> ways = old.empty() ? std::vector<Motion>(1) : FindWays(old, shapes);
+  const bool found = !ways.empty();
+  const Motion motion = found ? ways[0] : Motion(GetBounds(old), GetBounds(shapes));
+  if (!bByHand && !(found && motion.Keeps(now.box))) return false;
   Fitting fitting{.formerBox = motion.Map(before.box), .box = now.box, .most = most};
   for (const Shape& shape : old) {
     // A text in another font has other letters where it was.
@@ -321,25 +358,23 @@ bool FitTiles(Tiles& tiles, const Design& before, Design& now, JOV_Point<double>
   }
   for (const Shape& shape : shapes) fitting.shapes.push_back(shape.place);
 
-  for (size_t i = 0; i < shapes.size();) {
-    const int64_t id = shapes[i].nObject;
-    const Shapes from = GetObject(old, id), to = GetObject(shapes, id);
-    i += to.size();
-    const size_t least = std::max<size_t>(to.size() / 2, id == kExchanged);
-    const bool bAlong = found && CountFits(*found, from, to) > least;
-    const std::optional<Motion> way = bAlong ? found : FindMotion(from, to, least);
-    if (!way) continue;
-    for (const Shape& shape : from) {
-      Shape* there = Find(to, id, way->Map(shape.place));
-      if (!there || !way->Keeps(there->place) || (there->bHidden && !bAlong)) continue;
-      there->bKnown = true;
+  VisitObjects(shapes, [&](Shapes object) {
+    const Shapes former = GetObject(old, object.front().nObject);
+    const auto shared =
+        std::ranges::find_if(ways, [&](const Motion& way) { return Fits(way, old, object); });
+    const auto way = shared == ways.end() ? FindMotion(former, object, object.size() / 2) : *shared;
+    if (!way) return;
+    for (const Shape& shape : former) {
+      Shape* there = Find(object, shape.nObject, way->Map(shape.place));
+      if (!there || !way->Keeps(there->place)) continue;
+      there->bKnown = !there->bHidden || shared == ways.begin();
       if (there->bHidden) continue;
       for (const Tile& tile : tiles)
         if (const Place area = way->Map(Place(tile.rect));
             tile.bActive && GetRoomInTile(area, there->place))
-          fitting.uncut.emplace_back(there->place, Grown(area, -1));
+          fitting.uncut.emplace_back(there->place, area);
     }
-  }
+  });
   // What is new and hidden is cut once it's shown.
   now.hidden.clear();
   for (const Shape& shape : shapes)
@@ -356,7 +391,6 @@ bool FitTiles(Tiles& tiles, const Design& before, Design& now, JOV_Point<double>
     if (!rect.IsEmpty()) fitted.push_back({rect, tile.bActive});
   }
   fitting.TickWhatIsDue(fitted);
-  if (!bByHand && std::ranges::all_of(fitted, &Tile::bActive)) return false;
   fitting.ReachOut(fitted);
   const bool bClear = fitting.AvoidShapes(fitted);
   const auto isEmpty = [&fitting](const Tile& tile) {

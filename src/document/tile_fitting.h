@@ -6,7 +6,8 @@
 /// the outlines went. Where one ran between them and now cuts through one, it goes to the next
 /// clear place. No tile becomes larger than `most` as long as there can be another beside it. What
 /// was cut already, in a tile that isn't ticked, isn't cut again, and what is new is cut. False if
-/// they have to be laid out anew: something else lies there, or nothing in a grid is cut yet.
+/// they have to be laid out anew: something else lies there, or what was cut in a grid has another
+/// size.
 bool FitTiles(std::vector<JOV_VektTilingData::Tile>& tiles,
               const JOV_VektTilingData::Design& before, JOV_VektTilingData::Design& now,
               JOV_Point<double> most, bool bByHand);
