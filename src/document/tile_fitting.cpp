@@ -132,6 +132,11 @@ std::optional<Motion> FindWay(const Shape& shape, Shapes old, Shapes now) {
   return {};
 }
 
+/// As Motion takes them. A line of capitals looks alike in several: the likeliest come first.
+constexpr bool kTurns[][3]{{false, false, false}, {false, true, false}, {false, false, true},
+                           {false, true, true},   {true, true, false},  {true, false, true},
+                           {true, false, false},  {true, true, true}};
+
 /// Where most of the shapes went; nothing if no way fits more than so many.
 std::optional<Motion> FindMotion(Shapes old, Shapes now, size_t least) {
   const size_t step = 1 + old.size() / 1000;  // of thousands, some tell as much
@@ -143,7 +148,7 @@ std::optional<Motion> FindMotion(Shapes old, Shapes now, size_t least) {
       best = motion, most = fits;
   };
   attempt({});
-  int64_t last = 0;
+  int64_t last = INT64_MIN;
   for (size_t i = 0; i < now.size(); i += 1 + now.size() / 8) {
     const int64_t id = now[i].nObject;
     const Shapes from = GetObject(old, id), to = GetObject(now, id);
@@ -151,10 +156,8 @@ std::optional<Motion> FindMotion(Shapes old, Shapes now, size_t least) {
     if (const auto way = FindWay(now[i], from, to)) attempt(*way);
     if (std::exchange(last, id) == id) continue;
     const Place before = GetBounds(from), after = GetBounds(to);
-    for (const bool bMirrored : {false, true})
-      for (const bool bTurned : {false, true})
-        for (const bool bFlippedX : {false, true})
-          attempt({before, after, bTurned, bFlippedX, bMirrored ^ bTurned ^ bFlippedX});
+    for (const auto& [bTurned, bFlippedX, bFlippedY] : kTurns)
+      attempt({before, after, bTurned, bFlippedX, bFlippedY});
   }
   return best;
 }
@@ -172,14 +175,16 @@ void SortByObjects(std::vector<Shape>& old, std::vector<Shape>& now) {
     if (!before.contains(shape.nObject)) shape.nObject = kNew;
   for (auto* shapes : {&old, &now}) std::ranges::sort(*shapes, {}, GetKey);
   const Shapes gone = GetObject(old, kNew), added = GetObject(now, kNew);
-  // One letter may be as large as another.
-  if (!FindMotion(gone, added, std::max<size_t>(std::max(gone.size(), added.size()) / 2, 1)))
+  // One letter may be as large as another, and a few may be in many words.
+  const auto getLeast = [](size_t size) { return std::max<size_t>(size / 2, 1); };
+  if (CountFits({}, gone, added) <= getLeast(gone.size()) &&
+      !FindMotion(gone, added, getLeast(std::max(gone.size(), added.size()))))
     for (Shape& shape : gone) shape.nObject = kGone;
 }
 
-/// Whether an object went this way.
-bool Fits(const Motion& way, Shapes old, Shapes object) {
-  return CountFits(way, GetObject(old, object.front().nObject), object) > object.size() / 2;
+/// Whether most of an object went this way.
+bool HasGone(const Motion& way, Shapes old, Shapes now) {
+  return CountFits(way, old, now) > std::min(old.size(), now.size()) / 2;
 }
 
 /// The ways that the shapes went together: first the one of most of them, then those of the rest.
@@ -191,7 +196,8 @@ std::vector<Motion> FindWays(std::vector<Shape> old, std::vector<Shape> now) {
     ways.push_back(*way);
     std::vector<Shape> rest;
     VisitObjects(now, [&](Shapes object) {
-      if (!Fits(*way, old, object)) rest.insert(rest.end(), object.begin(), object.end());
+      if (!HasGone(*way, GetObject(old, object.front().nObject), object))
+        rest.insert(rest.end(), object.begin(), object.end());
     });
     before = std::exchange(now, std::move(rest)).size();
     std::erase_if(old,
@@ -351,18 +357,17 @@ bool FitTiles(Tiles& tiles, const Design& before, Design& now, JOV_Point<double>
   const Motion motion = found ? ways[0] : Motion(GetBounds(old), GetBounds(shapes));
   if (!bByHand && !(found && motion.Keeps(now.box))) return false;
   Fitting fitting{.formerBox = motion.Map(before.box), .box = now.box, .most = most};
-  for (const Shape& shape : old) {
-    // A text in another font has other letters where it was.
-    const bool bTooLarge = shape.place.Width() > most.x || shape.place.Height() > most.y;
-    if (found || !bTooLarge) fitting.known.push_back(motion.Map(shape.place));
-  }
+  if (found)
+    for (const Shape& shape : old) fitting.known.push_back(motion.Map(shape.place));
   for (const Shape& shape : shapes) fitting.shapes.push_back(shape.place);
 
   VisitObjects(shapes, [&](Shapes object) {
     const Shapes former = GetObject(old, object.front().nObject);
     const auto shared =
-        std::ranges::find_if(ways, [&](const Motion& way) { return Fits(way, old, object); });
-    const auto way = shared == ways.end() ? FindMotion(former, object, object.size() / 2) : *shared;
+        std::ranges::find_if(ways, [&](const Motion& way) { return HasGone(way, former, object); });
+    const auto way = shared == ways.end()
+                         ? FindMotion(former, object, std::min(former.size(), object.size()) / 2)
+                         : *shared;
     if (!way) return;
     for (const Shape& shape : former) {
       Shape* there = Find(object, shape.nObject, way->Map(shape.place));

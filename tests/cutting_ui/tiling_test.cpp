@@ -7,6 +7,7 @@
 #include "cutting_ui/cut_test.h"
 #include "document/objects/clip_groups.h"
 #include "document/pages/page_tiles.h"
+#include "document/text/text_object.h"
 #include "document/tile_editing.h"
 #include "effects/kinds.h"
 
@@ -456,6 +457,65 @@ TEST_F(TilingTest, ALookIntoTheCutWindowChangesNoTilesUnlessSomethingIsCut) {
   Run('mCut');
   EXPECT_EQ(tiling.GetTiles().size(), 3);
   EXPECT_FALSE(tiling.GetTile(0)->bActive);
+}
+
+TEST_F(TilingTest, LetteringThatIsCutIsKnownAgainUnlessItIsAnother) {
+  using Object = JOV_VektObject;
+  const auto convert = [this](Object& text) {
+    Select({&text});
+    Run('mNtx');
+    return Page().GetRoot().GetChild(0);
+  };
+  const auto type = [](const char* words) {
+    return [words](Object& text) { AsText(&text)->ReplaceText(words); };
+  };
+  const struct {
+    const char* what;
+    std::function<void(Object&)> edit;
+    int finished;  // of the first two tiles
+  } kCases[] = {
+      {"moved", [](Object& text) { text.Move(3, 1); }, 2},
+      {"turned", [](Object& text) { text.RotateAboutCenter(90); }, 2},
+      {"flipped", [](Object& text) { text.FlipHorizontal(); }, 0},
+      {"larger", [](Object& text) { text.ScaleBy(1.05, 1.05); }, 0},
+      {"converted and moved", [&](Object& text) { convert(text)->Move(0.1, 0); }, 2},
+      {"converted beside a copy",
+       [&](Object& text) { Page().AddObject(convert(text)->Clone())->Move(0, 9); }, 2},
+      {"pasted elsewhere",
+       [&](Object& text) {
+         Page().AddObject(text.Clone())->Move(2, 2);
+         Page().DeleteObjects({&text});
+       },
+       2},
+      {"deleted, and that undone",
+       [&](Object& text) {
+         Select({&text});
+         Run('cut ');
+         FitTilesToPage(Page().GetTilingData(), Page());
+         Run('undV');
+       },
+       2},
+      {"another word behind it", type("bumper sale now"), 2},
+      {"a letter the other way round", type("dumper sale"), 1},
+      {"one in the second tile", type("bumqer sale"), 1},
+      {"other words", type("merry xmas"), 0},
+      {"a part of it elsewhere", type("ale"), 0},
+  };
+  for (const auto& [what, edit, finished] : kCases) {
+    SCOPED_TRACE(what);
+    workspace.NewDocument();
+    auto text = std::make_unique<JOV_VektObjectGroupText>();
+    text->InsertText("bumper sale", {.size = 4});
+    Object& object = *Page().AddObject(std::move(text));
+    JOV_VektTilingData& tiling = Page().GetTilingData();
+    FitTilesToPage(tiling, Page());
+    tiling.SetColumns({.nEven = 4});
+    for (const int64_t i : {0, 1}) tiling.GetTile(i)->bActive = false;
+    edit(object);
+    FitTilesToPage(tiling, Page());
+    EXPECT_EQ(std::ranges::count(tiling.GetTiles(), false, &JOV_VektTilingData::Tile::bActive),
+              finished);
+  }
 }
 
 TEST_F(TilingTest, ABannerIsCutInClosedPiecesThatOverlap) {
