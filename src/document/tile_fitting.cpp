@@ -19,11 +19,13 @@ using Design = JOV_VektTilingData::Design;
 using Place = JOV_Rect<double>;  // of an outline
 using Places = std::vector<Place>;
 
-// Which outline is which.
+// Which outline is which. Boxes alone can't tell: words have the same letters again, and an n is as
+// large as a u.
 
 struct Shape {
   Place place;
-  int64_t nObjectId, nObject;
+  int64_t nObjectId;
+  int64_t nObject;  // the same, or what counts as one
   bool bHidden;
   bool bKnown = false;  // it was there already, and has no other size or form
   /// By this, one of thousands is found at once: those in a row or a column differ in it.
@@ -116,7 +118,7 @@ size_t CountFits(const Motion& motion, Shapes old, Shapes now, size_t step = 1) 
   return fits;
 }
 
-/// The way of one shape of an object, by its place among those of its size.
+/// The way of one shape of an object, by its place among those of its size. Some may have gone.
 std::optional<Motion> FindWay(const Shape& shape, Shapes old, Shapes now) {
   const auto isAlike = [&shape](const Shape& other) {
     return IsSameLength(other.place.Width(), shape.place.Width()) &&
