@@ -82,7 +82,7 @@ struct Motion {
   bool bTurned = false, bMirrored = false;
   JOV_Point<double> factor{1, 1}, start{};
 
-  Motion() = default;
+  Motion(JOV_Point<double> way = {}) : start(way) {}
   Motion(Place from, const Place& to, bool bTurned = false, bool bFlippedX = false,
          bool bFlippedY = false)
       : bTurned(bTurned), bMirrored(bTurned ^ bFlippedX ^ bFlippedY) {
@@ -126,11 +126,9 @@ std::optional<Motion> FindWay(const Shape& shape, Shapes old, Shapes now) {
   };
   auto before = std::ranges::count_if(now.first(&shape - now.data()), isAlike);
   for (const Shape& other : old)
-    if (isAlike(other) && before-- == 0) {
-      Motion way;
-      way.start = {shape.place.left - other.place.left, shape.place.top - other.place.top};
-      return way;
-    }
+    if (isAlike(other) && before-- == 0)
+      return JOV_Point<double>(shape.place.left - other.place.left,
+                               shape.place.top - other.place.top);
   return {};
 }
 
@@ -208,6 +206,37 @@ std::vector<Motion> FindWays(std::vector<Shape> old, std::vector<Shape> now) {
   return ways;
 }
 
+/// What is seen of a shape and not cut yet, and in which area of it.
+using Part = std::pair<Place, Place>;
+
+/// Follows each object with what was cut of it, and marks the shapes that are known.
+std::vector<Part> FindUncut(Shapes old, Shapes shapes, const std::vector<Motion>& ways,
+                            const Tiles& tiles) {
+  std::vector<Part> uncut;
+  VisitObjects(shapes, [&](Shapes object) {
+    const Shapes former = GetObject(old, object.front().nObject);
+    const auto shared =
+        std::ranges::find_if(ways, [&](const Motion& way) { return HasGone(way, former, object); });
+    const auto way = shared == ways.end()
+                         ? FindMotion(former, object, std::min(former.size(), object.size()) / 2)
+                         : *shared;
+    if (!way) return;
+    for (const Shape& shape : former) {
+      Shape* there = Find(object, shape.nObject, way->Map(shape.place));
+      if (!there || !way->Keeps(there->place)) continue;
+      there->bKnown = !there->bHidden || shared == ways.begin();
+      if (there->bHidden) continue;
+      for (const Tile& tile : tiles)
+        if (const Place area = way->Map(Place(tile.rect));
+            tile.bActive && GetRoomInTile(area, there->place))
+          uncut.emplace_back(there->place, area);
+    }
+  });
+  for (const Shape& shape : shapes)
+    if (!shape.bHidden && !shape.bKnown) uncut.emplace_back(shape.place, Grown(shape.place, 1));
+  return uncut;
+}
+
 // Where lines may run.
 
 /// A line between tiles should go around what would fit into one, but not around weeding lines.
@@ -252,11 +281,11 @@ std::vector<int64_t> FindClear(const Places& shapes, const Box& stretch, bool bH
 
 /// Tiles on their way to a design that has changed.
 struct Fitting {
-  Places known;   // where its shapes would be if all had gone with the tiles
-  Places shapes;  // where they are
-  std::vector<std::pair<Place, Place>> uncut;  // what is seen of them, and in which area of it
-  Place formerBox, box;                        // around what is seen
-  JOV_Point<double> most;                      // of a tile
+  std::vector<Part> uncut;
+  Places known;            // where its shapes would be if all had gone with the tiles
+  Places shapes;           // where they are
+  Place formerBox, box;    // around what is seen
+  JOV_Point<double> most;  // of a tile
 
   bool IsDue(const Box& tile) const {
     return std::ranges::any_of(uncut, [&tile](const auto& part) {
@@ -358,37 +387,18 @@ bool FitTiles(Tiles& tiles, const Design& before, Design& now, JOV_Point<double>
   const bool found = !ways.empty();
   const Motion motion = found ? ways[0] : Motion(GetBounds(old), GetBounds(shapes));
   if (!bByHand && !(found && motion.Keeps(now.box))) return false;
-  Fitting fitting{.formerBox = motion.Map(before.box), .box = now.box, .most = most};
+  Fitting fitting{.uncut = FindUncut(old, shapes, ways, tiles),
+                  .formerBox = motion.Map(before.box),
+                  .box = now.box,
+                  .most = most};
   if (found)
     for (const Shape& shape : old) fitting.known.push_back(motion.Map(shape.place));
   for (const Shape& shape : shapes) fitting.shapes.push_back(shape.place);
 
-  VisitObjects(shapes, [&](Shapes object) {
-    const Shapes former = GetObject(old, object.front().nObject);
-    const auto shared =
-        std::ranges::find_if(ways, [&](const Motion& way) { return HasGone(way, former, object); });
-    const auto way = shared == ways.end()
-                         ? FindMotion(former, object, std::min(former.size(), object.size()) / 2)
-                         : *shared;
-    if (!way) return;
-    for (const Shape& shape : former) {
-      Shape* there = Find(object, shape.nObject, way->Map(shape.place));
-      if (!there || !way->Keeps(there->place)) continue;
-      there->bKnown = !there->bHidden || shared == ways.begin();
-      if (there->bHidden) continue;
-      for (const Tile& tile : tiles)
-        if (const Place area = way->Map(Place(tile.rect));
-            tile.bActive && GetRoomInTile(area, there->place))
-          fitting.uncut.emplace_back(there->place, area);
-    }
-  });
   // What is new and hidden is cut once it's shown.
   now.hidden.clear();
   for (const Shape& shape : shapes)
-    if (shape.bHidden && shape.bKnown)
-      now.hidden.push_back({shape.place, shape.nObjectId});
-    else if (!shape.bHidden && !shape.bKnown)
-      fitting.uncut.emplace_back(shape.place, Grown(shape.place, 1));
+    if (shape.bHidden && shape.bKnown) now.hidden.push_back({shape.place, shape.nObjectId});
 
   Tiles fitted;
   for (const Tile& tile : tiles) {
