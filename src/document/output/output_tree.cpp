@@ -4,6 +4,7 @@
 #include "document/objects/artwork.h"
 #include "document/objects/folder.h"
 #include "document/objects/seen.h"
+#include "document/objects/shown_name.h"
 #include "document/operations/results.h"
 #include "document/output/cut_job_objects.h"
 #include "document/pages/page.h"
@@ -93,8 +94,10 @@ JOV_String NamePage(const JOV_VektData& document) {
 }
 
 bool IsPrinted(const Object& leaf) {
-  const LineType line = leaf.GetAppearance().GetLineType();
-  return line.isPrinted && line.work != CutAction::kScore;
+  const JOV_VektAppearance& look = leaf.GetAppearance();
+  const LineType line = look.GetLineType();
+  const bool isWeedingLine = IsWeeding(leaf) && look.fillType == FillType::kNone;
+  return line.isPrinted && !IsFold(line.work) && !isWeedingLine;
 }
 
 bool IsOnlyCut(const Object& parent) {

@@ -249,4 +249,21 @@ TEST(ObjectOutput, CollectsWhatIsCutAndWhatIsPrinted) {
                                  &Object::GetLabel));
 }
 
+TEST(ObjectOutput, WhatOnlyHelpsWithTheMaterialIsNotPrinted) {
+  JOV_VektObjectShape line;
+  line.SetFillType(FillType::kNone);
+  for (const auto& [type, isPrinted] : {std::pair(CutDrawType::kCut, true),
+                                        {CutDrawType::kDraw, true},
+                                        {CutDrawType::kScore, false},
+                                        {CutDrawType::kCreasing, false}}) {
+    line.SetCutDrawType(type);
+    EXPECT_EQ(IsPrinted(line), isPrinted);
+  }
+  line.SetCutDrawType(CutDrawType::kCut);
+  line.SetName("<Weeding> (2)");
+  EXPECT_FALSE(IsPrinted(line));
+  line.SetFillType(FillType::kColor);
+  EXPECT_TRUE(IsPrinted(line)) << "the user has made a panel of it";
+}
+
 }  // namespace
