@@ -153,6 +153,25 @@ TEST_F(OutlineEffectsTest, TheKnifeGoesAroundAStickerAndNotAroundWhatIsLockedInI
     EXPECT_EQ(part->GetAppearance().cutDrawType, CutDrawType::kPrintCutPrint);
 }
 
+TEST_F(OutlineEffectsTest, TheKnifeLeavesOutSpecksInAPrintAndCutsItsSlits) {
+  for (const bool isInset : {false, true}) {
+    layer.DeleteAllChildren();
+    Box({0, 0, 200, 200});
+    Line({{50, 20}, {50, 180}}, true);
+    Line({{9, 9}, {9, 9}});
+    Line({{300, 0}, {320, 0}}, true);
+    const int64_t slit = Line({{100, 50}, {100, 150}})->GetObjectId();
+    ASSERT_TRUE(Shadow({.fSize = 0.1, .bInset = isInset, .bPrintCut = true}));
+    ASSERT_EQ(All().size(), 6);
+    for (const JOV_VektObject* object : All())
+      EXPECT_EQ(object->CanBeCut(),
+                object->GetName() == "Shadow Layer" || (isInset && object->GetObjectId() == slit));
+  }
+  layer.DeleteAllChildren();
+  Line({{50, 20}, {50, 180}}, true);
+  EXPECT_FALSE(Shadow({.fSize = 0.1, .bPrintCut = true})) << "nothing else is printed";
+}
+
 TEST_F(OutlineEffectsTest, ASoftenedShadowLayerClosesNarrowGaps) {
   Box({0, 0, 96, 96});
   Box({98, 0, 192, 96});

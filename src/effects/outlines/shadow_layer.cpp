@@ -4,6 +4,7 @@
 #include "document/objects/shown_name.h"
 #include "document/operations/offset.h"
 #include "document/operations/results.h"
+#include "document/output/output_tree.h"
 #include "document/pages/selection.h"
 #include "document/pictures/image_object.h"
 #include "effects/outlines/offset_fields.h"
@@ -101,6 +102,32 @@ void MakePrintAndCut(Sources sources, JOV_VektObject& contour, ObjectChange& cha
     VisitLooks(*printed,
                [](JOV_VektObject& leaf) { leaf.SetCutDrawType(CutDrawType::kPrintCutPrint); });
     change.Replace(*source, std::move(printed));
+  }
+}
+
+/// An outline without an area, as drawings are full of, or a dot. A slit or fold is an open line.
+bool IsSpeck(const JOV_VektObject& leaf) {
+  constexpr double kLargest = 0.1;
+  return polygons::GetArea(GetShownArea(leaf)) < kLargest &&
+         std::ranges::all_of(leaf.GetPathList().GetPaths(), [](const auto& path) {
+           return path->IsClosed() || path->GetLength() < kLargest;
+         });
+}
+
+/// No cut line goes around specks, and the knife would follow them through the print.
+void PrintSpecks(Sources sources, ObjectChange& change) {
+  std::set<int64_t> printed;
+  for (const auto& replacement : change.replacements) printed.insert(replacement.sourceId);
+  for (const JOV_VektObject* source : sources) {
+    if (printed.contains(source->GetObjectId())) continue;
+    ObjectPointer copy = source->Clone(true);
+    bool hasSpecks = false;
+    VisitSeen(*copy, kCollectVisible, [&hasSpecks](const auto& seen) {
+      if (!seen.leaf.CanBeCut() || !IsPrinted(seen.leaf) || !IsSpeck(seen.leaf)) return;
+      seen.leaf.SetCutDrawType(CutDrawType::kPrintCutPrint);
+      hasSpecks = true;
+    });
+    if (hasSpecks) change.Replace(*source, std::move(copy));
   }
 }
 
@@ -226,7 +253,10 @@ OperationResult JOV_VektShadowLayerMaker::Run(Sources sources, const Settings& s
                                    {.nJoinType = settings.bSoftened ? 1 : offset.nJoinType,
                                     .fMiterLimit = offset.fMiterLimit,
                                     .fDelta = isAnew && isFormer(source) ? kSamePoint : reach}));
-  return cancel.IsCancelled() ? OperationResult() : RunApart(sources, areas, runOnce);
+  if (cancel.IsCancelled()) return {};
+  OperationResult result = RunApart(sources, areas, runOnce);
+  if (settings.bPrintCut && !result.change.IsEmpty()) PrintSpecks(sources, result.change);
+  return result;
 }
 
 OperationResult JOV_VektShadowLayerMaker::RunOnce(Sources sources, const Settings& settings,
