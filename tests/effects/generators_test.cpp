@@ -296,6 +296,27 @@ TEST_F(GeneratorWindowTest, AroundMoreArtworkTheWeedingFrameHasItsUsualMargin) {
   EXPECT_EQ(weed(nullptr), "0.500 in");
 }
 
+TEST_F(GeneratorWindowTest, AWholeWeedingLineGoesAcrossWhatItsArtworkHasBecome) {
+  const double frame = 2 * (3.4 + 1.4);
+  for (const auto& [kind, before, after] :
+       {std::tuple('bWnh', 1.4, 0.9), {'bWdh', 1.4, 0.9}, {'bWsh', 1.0, 0.0}}) {
+    Page().GetRoot().DeleteAllChildren();
+    AddBox(1, 1, 1, 1), AddBox(3, 1, 1, 1);
+    const auto weed = [&](bool bNew) {
+      SelectAll();
+      Open('mOWd', [&] {
+        ClickOn(kind);
+        if (bNew) QTest::mouseClick(In('uSon'), Qt::LeftButton, {}, In('uSon')->rect().center());
+        ClickOn('ok  ');
+      });
+      return TestShapes::Length(At(2)) / 96 - frame;
+    };
+    EXPECT_NEAR(weed(true), before, 1e-3);
+    AddBox(2.25, 1, 0.5, 1);
+    EXPECT_NEAR(weed(false), after, 1e-3);
+  }
+}
+
 TEST_F(GeneratorWindowTest, ShortWeedingLinesAtOneHeightDontReplaceEachOther) {
   Select({AddBox(1, 1, 1, 1), AddBox(3, 1, 1, 1), AddBox(5, 1, 1, 1)});
   Open('mOWd', [&] {

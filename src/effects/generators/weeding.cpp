@@ -64,11 +64,56 @@ struct Weeded {
   ObjectChange::Objects copies;
 };
 
+using Boxes = std::vector<JOV_Rect<double>>;
+
+JOV_Rect<double> UniteAll(const Boxes& boxes) {
+  JOV_Rect<double> all;
+  for (const JOV_Rect<double>& box : boxes) all = Unite(all, box);
+  return all;
+}
+
+long CountCommon(const Boxes& first, const Boxes& second) {
+  return std::ranges::count_if(first, [&second](const JOV_Rect<double>& box) {
+    return std::ranges::any_of(second,
+                               [&](const auto& other) { return AreEdgesNear(box, other, 1); });
+  });
+}
+
+/// What kind of line has left these pieces; a short one when each is of a line of its own. `lay`
+/// answers the pieces that a kind has there now, and `frame` is what whole lines went across.
+Box::Kind FindKind(const Boxes& pieces, const std::function<Boxes(Box::Kind)>& lay,
+                   const JOV_Rect<double>& frame, bool hasBorder) {
+  const JOV_Rect<double> all = UniteAll(pieces);
+  const auto isAsBefore = [&](const Boxes& laid) {
+    return laid.size() == pieces.size() && AreEdgesNear(UniteAll(laid), all, 1);
+  };
+  const Boxes normal = lay(Box::kNormal), detail = lay(Box::kDetail);
+  if (isAsBefore(normal)) return Box::kNormal;
+  if (isAsBefore(detail)) return Box::kDetail;
+  if (isAsBefore(lay(Box::kInvert))) return Box::kInvert;
+  if (CountCommon(pieces, detail) == std::ssize(pieces)) return Box::kShort;
+
+  // The artwork has changed. A whole line went all the way and had most of the pieces that it would
+  // have now. None is taken for one inside the shapes, since a wrong guess would cut them up.
+  const auto judge = [&pieces](const Boxes& laid) {
+    return std::pair(-CountCommon(laid, pieces), std::abs(std::ssize(laid) - std::ssize(pieces)));
+  };
+  const bool isDetail = judge(detail) < judge(normal);
+  const bool hasMost = 2 * pieces.size() > (isDetail ? detail : normal).size();
+  const bool isVertical = all.Width() < all.Height();
+  const int ends = isVertical ? (all.top < frame.top + 1) + (all.bottom > frame.bottom - 1)
+                              : (all.left < frame.left + 1) + (all.right > frame.right - 1);
+  // Without a border, nothing tells how far a line went beside artwork that has grown.
+  const bool isWhole = pieces.size() == 1 ? ends == 2 : hasMost && ends >= (hasBorder ? 2 : 1);
+  return !isWhole ? Box::kShort : isDetail ? Box::kDetail : Box::kNormal;
+}
+
 /// Settings that lay the lines of an earlier visit again.
 void ReadLines(const Weeded& weeded, WeedSettings& settings) {
   if (weeded.lines.empty()) return;
   const JOV_Rect<double> artwork = GetArtworkBounds(weeded.artwork);
-  std::map<std::pair<bool, long>, std::vector<JOV_Rect<double>>> pieces;  // by their level
+  JOV_Rect<double> frame = artwork;
+  std::map<std::pair<bool, long>, Boxes> pieces;  // by their level
   settings.bBorder = false;
   for (const JOV_VektObject* lines : weeded.lines)
     for (const auto& path : lines->GetOwnPaths().GetPaths()) {
@@ -76,6 +121,7 @@ void ReadLines(const Weeded& weeded, WeedSettings& settings) {
       const bool isVertical = box.Width() < box.Height();
       if (path->IsClosed()) {
         settings.bBorder = true;
+        frame = box;
         // Around artwork that has changed since, the margin is the usual one again.
         const double margin = artwork.left - box.left;
         if (margin > -kSamePoint && AreEdgesNear(Grown(artwork, margin), box, 1))
@@ -92,19 +138,20 @@ void ReadLines(const Weeded& weeded, WeedSettings& settings) {
       const Point middle = gap.Center() * (1 / kDocumentUnitsPerInch);
       return Box::WEED_LINE{middle.x, middle.y, kind, isVertical};
     };
-    const auto isOfKind = [&](Box::Kind kind) {
+    const auto lay = [&](Box::Kind kind) {
       box.ClearLines();
       AddLine(makeLine(kind, gaps[0]), box);
-      const ObjectPointer made = box.MakeWeedObject();
-      JOV_Rect<double> all;
-      for (const JOV_Rect<double>& gap : gaps) all = Unite(all, gap);
-      return made && made->GetPathCount() == gaps.size() && AreEdgesNear(made->GetBounds(), all, 1);
+      Boxes laid;
+      if (const ObjectPointer made = box.MakeWeedObject())
+        for (const auto& path : made->GetOwnPaths().GetPaths())
+          laid.push_back(path->GetCurveBounds());
+      return laid;
     };
-    constexpr Box::Kind kWhole[] = {Box::kNormal, Box::kDetail, Box::kInvert};
-    if (const auto kind = std::ranges::find_if(kWhole, isOfKind); kind != std::end(kWhole))
-      settings.lines.push_back(makeLine(*kind, gaps[0]));
-    else
-      for (const JOV_Rect<double>& gap : gaps) settings.lines.push_back(makeLine(Box::kShort, gap));
+    const Box::Kind kind = FindKind(gaps, lay, frame, settings.bBorder);
+    for (const JOV_Rect<double>& gap : gaps) {
+      settings.lines.push_back(makeLine(kind, gap));
+      if (kind != Box::kShort) break;
+    }
   }
 }
 
