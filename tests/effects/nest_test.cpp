@@ -199,6 +199,64 @@ TEST_F(NestTest, PartsThatFillTheSheetWithoutRestAllFindRoom) {
   }
 }
 
+TEST_F(NestTest, EqualPartsThatFitInRowsAllFindRoom) {
+  constexpr double mm = 96 / 25.4;
+  enum With { kNoOther, kOneTurned, kABar, kOneLocked };
+  struct Case {
+    int count;
+    double width, height;  // of a part
+    double sheetWidth, sheetHeight;
+    int rotations = 4;
+    With with = kNoOther;
+  };
+  for (const Case& c : {Case{12, 78, 52, 300, 200},
+                        {12, 78, 52, 300, 200, 4, kOneTurned},
+                        {12, 78, 52, 300, 215, 4, kABar},
+                        {13, 78, 52, 370, 200, 4, kOneLocked},
+                        {20, 80, 62, 420, 297, 1}})
+    for (const bool feedsDown : {false, true}) {
+      layer.DeleteAllChildren();
+      const double w = c.width * mm, h = c.height * mm;
+      for (int i = 0; i < c.count; ++i)
+        if (c.rotations == 1)  // a shield
+          Line({{0, 0},
+                {w, 0},
+                {w, h / 2},
+                {w * 0.8, h * 0.85},
+                {w / 2, h},
+                {w * 0.2, h * 0.85},
+                {0, h / 2}},
+               true);
+        else
+          Add()->GetOwnPaths().AddRoundedRect({0, 0, w, h}, 20);
+      if (c.with == kOneTurned) At(3).RotateAboutCenter(90);
+      if (c.with == kABar) Box({0, 0, 250 * mm, 20 * mm});
+      if (c.with == kOneLocked) At(0).SetLocked(true);
+      const JOV_VektNestSettings settings{.fSheetWidth = c.sheetWidth / 25.4,
+                                          .fSheetHeight = c.sheetHeight / 25.4,
+                                          .bFeedsDown = feedsDown,
+                                          .nRotations = c.rotations};
+      ASSERT_TRUE(Nest(settings)) << c.with;
+      for (size_t i = 0; i < All().size(); ++i)
+        for (size_t other = 0; other < i; ++other)
+          EXPECT_FALSE(Grown(At(i).GetBounds(), 9.5).Touches(At(other).GetBounds())) << c.with;
+    }
+}
+
+TEST_F(NestTest, EqualLabelsLieTheSameWayUp) {
+  for (const int count : {8, 36}) {
+    layer.DeleteAllChildren();
+    for (int i = 0; i < count; ++i) Add()->GetOwnPaths().AddRoundedRect({0, 0, 150, 60}, 12);
+    const OperationResult result =
+        JOV_VektObjectUtilsNest::Run(All(), {.fSheetWidth = 12, .fSheetHeight = 8});
+    EXPECT_FALSE(result.change.moves.empty());
+    for (const auto& [id, way] : result.change.moves) {
+      const JOV_Point<double> right = way.Map({1, 0}) - way.Map({0, 0});
+      EXPECT_GT(right.x - right.y, 0) << id;
+    }
+  }
+}
+
 TEST_F(NestTest, WhatIsPrintedStaysInItsCutLine) {
   AddText("Anna");
   AddText("Li");

@@ -159,7 +159,8 @@ void Move(const Part& part, const Matrix3x3& way, ObjectChange& change) {
 }
 
 /// The largest parts come first; then the best order so far is tried with some of them exchanged,
-/// and at last with all turned alike. Of many different parts that would take too long.
+/// with all turned alike, and at last with equal ones in plain rows. Of many different parts that
+/// would take too long, but for the rows.
 JOV_VektNestPlacer::Arrangement FindBestOrder(std::vector<Part>& parts, JOV_VektNestPlacer& placer,
                                               const JOV_VektNestSettings& settings,
                                               const Cancel& cancel) {
@@ -169,10 +170,13 @@ JOV_VektNestPlacer::Arrangement FindBestOrder(std::vector<Part>& parts, JOV_Vekt
   const int64_t orders = std::min(settings.nPopulation, kPartsInAllOrders / int64_t(parts.size()));
   std::mt19937 random(settings.nSeed);
   JOV_VektNestPlacer::Arrangement best;
-  const auto tryOrder = [&](std::vector<Part> order, JOV_VektNestPlacer::Turn turn) {
+  const auto getShapes = [](const std::vector<Part>& order) {
     std::vector<size_t> shapes;
     for (const Part& part : order) shapes.push_back(part.shape);
-    JOV_VektNestPlacer::Arrangement arrangement = placer.PlaceParts(shapes, turn, cancel);
+    return shapes;
+  };
+  const auto tryOrder = [&](std::vector<Part> order, JOV_VektNestPlacer::Turn turn) {
+    JOV_VektNestPlacer::Arrangement arrangement = placer.PlaceParts(getShapes(order), turn, cancel);
     if (!best.positions.empty() && !(arrangement.fitness < best.fitness)) return;
     best = std::move(arrangement);
     parts = std::move(order);
@@ -189,7 +193,9 @@ JOV_VektNestPlacer::Arrangement FindBestOrder(std::vector<Part>& parts, JOV_Vekt
   if (areAlike || orders > 2)
     for (const auto turn : {JOV_VektNestPlacer::kAcross, JOV_VektNestPlacer::kAlong})
       tryOrder(parts, turn);
-  return best;
+  // Some are turned the other way only to find room for more.
+  const auto inRows = placer.PlaceInRows(getShapes(parts), best.fitness.first > 0, cancel);
+  return inRows && inRows->fitness < best.fitness ? *inRows : best;
 }
 
 bool FeedsFromEnd(const JOV_VektNestSettings& settings) {
@@ -266,7 +272,7 @@ OperationResult JOV_VektObjectUtilsNest::Run(Sources sources, const JOV_VektNest
     // At the origin copies are alike.
     const ObjectPointer copy = CopyPart(part);
     part.origin = copy->GetBounds().Center();
-    beside.KeepClearOf(copy->GetBounds());
+    if (!part.Moves()) beside.KeepClearOf(copy->GetBounds());
     const bool isFrame = !part.Moves() && std::ranges::any_of(found, [&](const Part& other) {
       return other.Moves() && copy->GetBounds().Contains(other.object->GetBounds());
     });
@@ -285,13 +291,18 @@ OperationResult JOV_VektObjectUtilsNest::Run(Sources sources, const JOV_VektNest
 
   JOV_VektNestPlacer::Arrangement best = FindBestOrder(parts, placer, settings, cancel);
   if (cancel.IsCancelled()) return {};
+  const auto staysBeside = [&](size_t i) {
+    // On the sheet others may lie over it now.
+    return !best.positions[i] && !parts[i].object->GetBounds().Touches(sheet);
+  };
+  for (size_t i = 0; i < parts.size(); ++i)
+    if (staysBeside(i)) beside.KeepClearOf(parts[i].object->GetBounds());
   for (size_t i = 0; i < parts.size(); ++i) {
     const Part& part = parts[i];
     auto& position = best.positions[i];
     if (!position) {
       JOV_Rect<double> box = part.object->GetBounds();
-      // On the sheet others may lie over it now.
-      if (box.Touches(sheet)) {
+      if (!staysBeside(i)) {
         box = beside.Take(box);
         position = {0, box.Center()};
       }
@@ -299,7 +310,8 @@ OperationResult JOV_VektObjectUtilsNest::Run(Sources sources, const JOV_VektNest
       change.guides.push_back(*frame.AddRect(box));
       if (!position) continue;
     }
-    const auto [angle, place] = *position;
+    const auto [anyAngle, place] = *position;
+    const int angle = placer.GetFirstAngle(part.shape, anyAngle);
     if (angle == 0 && std::hypot(place.x - part.origin.x, place.y - part.origin.y) < kStraight)
       continue;
     const Matrix3x3 way = Matrix3x3::Translation(-part.origin.x, -part.origin.y) *

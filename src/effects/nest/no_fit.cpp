@@ -131,11 +131,6 @@ Polygon GetConvexDifference(const Polygon& a, const Polygon& b) {
   return sum;
 }
 
-bool IsRectangle(const Polygon& sheet) {
-  const JOV_Rect<double> box = polygons::GetBounds({sheet});
-  return std::abs(polygons::GetArea({sheet})) >= box.Width() * box.Height() * (1 - 1e-12);
-}
-
 bool IsConvex(const Polygon& ring) {
   bool turnsLeft = false, turnsRight = false;
   for (size_t i = 0; i < ring.size(); ++i) {
@@ -183,6 +178,7 @@ std::optional<NestOutline> BuildPartShape(const JOV_VektObject& object, double c
     if (hull.empty()) return std::nullopt;
   }
 
+  const Polygon seen = hull;
   const JOV_Rect<double> box = polygons::GetBounds({hull});
   const double tolerance = std::clamp((box.Width() + box.Height()) / 300, 0.1, 2.0);
   std::ranges::rotate(hull,
@@ -202,6 +198,7 @@ std::optional<NestOutline> BuildPartShape(const JOV_VektObject& object, double c
   if (within.size() == 1) part.outline = within[0];
   if (!isConcave) part.outline = GetHull(std::move(part.outline), HUGE_VAL);
   AddConvexPieces(part.outline, part.pieces);
+  part.seen = seen;
   return part;
 }
 
@@ -233,6 +230,18 @@ NestOutline BuildFrameShape(const JOV_VektObject& object, double growth, const P
   return frame;
 }
 
+bool LooksTheSame(const Polygon& outline, int angle) {
+  constexpr double kUnseen = 0.15;
+  const Matrix3x3 turn = GetTurnMatrix(angle);
+  return std::ranges::all_of(outline, [&](Point corner) {
+    const Point point = turn.Map(corner);
+    for (size_t i = 0; i < outline.size(); ++i)
+      if (GetPointSegmentDistance(point, outline[i], outline[(i + 1) % outline.size()]) < kUnseen)
+        return true;
+    return false;
+  });
+}
+
 Polygons MinkowskiNfp(const Polygons& fixedPieces, const Polygons& movingPieces) {
   Polygons area;
   for (const Polygon& fixed : fixedPieces) {
@@ -242,6 +251,11 @@ Polygons MinkowskiNfp(const Polygons& fixedPieces, const Polygons& movingPieces)
     polygons::Append(area, sums.size() > 1 ? polygons::Clean(sums) : std::move(sums));
   }
   return fixedPieces.size() > 1 ? polygons::Clean(area) : area;
+}
+
+bool IsRectangle(const Polygon& sheet) {
+  const JOV_Rect<double> box = polygons::GetBounds({sheet});
+  return std::abs(polygons::GetArea({sheet})) >= box.Width() * box.Height() * (1 - 1e-12);
 }
 
 Polygons InnerNfp(const Polygon& sheet, const NestOutline& part) {

@@ -12,6 +12,7 @@
 struct NestOutline {
   Polygon outline;
   Polygons pieces;  // convex, and together the same
+  Polygon seen;     // with all its points, and without any room around it
 };
 
 /// Around all that is seen of an object and at least the growth away from it: its convex hull, or
@@ -24,7 +25,11 @@ std::optional<NestOutline> BuildPartShape(const JOV_VektObject& object, double c
 NestOutline BuildFrameShape(const JOV_VektObject& object, double growth, const Polygon& sheet,
                             const Polygon& parts);
 
+/// Turned about the origin, an outline lies on itself again.
+bool LooksTheSame(const Polygon& outline, int angle);
+
 /// Where the moving part must not go while the fixed one stays.
 Polygons MinkowskiNfp(const Polygons& fixedPieces, const Polygons& movingPieces);
+bool IsRectangle(const Polygon& sheet);
 /// Where a part lies within a sheet of any shape.
 Polygons InnerNfp(const Polygon& sheet, const NestOutline& part);

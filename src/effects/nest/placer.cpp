@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "document/paths/path_polygons.h"
+#include "effects/nest/rows.h"
 #include "geometry/plane.h"
 
 namespace {
@@ -48,6 +49,13 @@ size_t JOV_VektNestPlacer::AddShape(NestOutline shape) {
   return index;
 }
 
+int JOV_VektNestPlacer::GetFirstAngle(size_t shape, int angle) const {
+  int first = angle;
+  for (const int other : m_vAngles)
+    if (other < first && LooksTheSame(m_vShapes[shape].seen, angle - other)) first = other;
+  return first;
+}
+
 // In random order, but for the part as it lies: that wins when turning gains nothing.
 std::vector<int> JOV_VektNestPlacer::DrawAngles() {
   std::shuffle(m_vAngles.begin() + 1, m_vAngles.end(), m_Random);
@@ -82,17 +90,69 @@ void JOV_VektNestPlacer::UpdateRoom(Room& room, size_t shape, int angle,
   }
 }
 
-auto JOV_VektNestPlacer::PlaceParts(const std::vector<size_t>& shapes, Turn turn,
-                                    const Cancel& cancel) -> Arrangement {
+Rect JOV_VektNestPlacer::GetBox(size_t shape, const Position& position) const {
+  const Rect box = polygons::GetBounds({Turned(m_vShapes[shape], position.angle).outline});
+  return AlongFeed(box.Moved(position.place.x, position.place.y), m_bFeedsDown, m_bFromEnd);
+}
+
+auto JOV_VektNestPlacer::PlaceInRows(const std::vector<size_t>& shapes, bool bMayTurn,
+                                     const Cancel& cancel) -> std::optional<Arrangement> {
+  if (!IsRectangle(m_Sheet)) return std::nullopt;
+  bMayTurn &= std::ranges::count(m_vAngles, 90) > 0;
+  const auto isAlike = [](Point a, Point b) { return IsNear(a, b, 0.03); };
+  const auto getSize = [](const Rect& box) { return Point(box.Width(), box.Height()); };
+  std::vector<Point> sizes;
+  for (const size_t shape : shapes) sizes.push_back(getSize(GetBox(shape, {})));
+  const auto belongs = [&](Point size, Point row) {
+    return isAlike(size, row) || (bMayTurn && isAlike({size.y, size.x}, row));
+  };
+  size_t most = 1;
+  Point row;
+  for (size_t i = 0; i < shapes.size(); ++i) {
+    if (i > 0 && shapes[i] == shapes[i - 1]) continue;
+    const auto count =
+        size_t(std::ranges::count_if(sizes, [&](Point size) { return belongs(size, sizes[i]); }));
+    if (count <= most) continue;
+    most = count;
+    row = sizes[i];
+  }
+  if (most < 2) return std::nullopt;
+
+  const Rect sheet = AlongFeed(polygons::GetBounds({m_Sheet}), m_bFeedsDown, m_bFromEnd);
+  Rect fixed;
+  for (const auto& [shape, position] : m_vFixed)
+    fixed = Unite(fixed, Intersect(sheet, GetBox(shape, position)));
+  const std::vector<Rect> boxes = LayInRows(GetLargestBeside(sheet, fixed), row, bMayTurn, most);
+  if (boxes.empty()) return std::nullopt;
+  Positions positions(shapes.size());
+  for (size_t i = 0, next = 0; i < shapes.size() && next < boxes.size(); ++i) {
+    if (!belongs(sizes[i], row)) continue;
+    Position& position = positions[i].emplace();
+    if (!isAlike(getSize(boxes[next]), sizes[i])) position.angle = 90;
+    Point way = boxes[next++].Center() - GetBox(shapes[i], position).Center();
+    if (m_bFromEnd) way.x = -way.x;
+    position.place = m_bFeedsDown ? Point(way.y, way.x) : way;
+  }
+  return Place(shapes, std::move(positions), kBest, cancel);
+}
+
+auto JOV_VektNestPlacer::Place(const std::vector<size_t>& shapes, Positions positions, Turn turn,
+                               const Cancel& cancel) -> Arrangement {
   constexpr int kMostAnglesThatFit = 8;
   constexpr size_t kMostCachedPairs = 100'000;
-  Arrangement arrangement;
   std::vector<Placed> placed = m_vFixed;
   std::map<size_t, std::map<int, Room>> rooms;
   Rect used;
-  for (const size_t shape : shapes) {
+  for (size_t i = 0; i < shapes.size(); ++i) {
+    if (!positions[i]) continue;
+    placed.push_back({shapes[i], *positions[i]});
+    used = Unite(used, GetBox(shapes[i], *positions[i]));
+  }
+  for (size_t i = 0; i < shapes.size(); ++i) {
+    const size_t shape = shapes[i];
+    std::optional<Position>& best = positions[i];
+    if (best) continue;
     if (m_mapNfpCache.size() > kMostCachedPairs) m_mapNfpCache.clear();
-    std::optional<Position>& best = arrangement.positions.emplace_back();
     std::array<double, 4> bestRank;
     Rect bestBox;
     int fitting = 0;
@@ -121,6 +181,5 @@ auto JOV_VektNestPlacer::PlaceParts(const std::vector<size_t>& shapes, Turn turn
     used = Unite(used, bestBox);
   }
   used.left = AlongFeed(polygons::GetBounds({m_Sheet}), m_bFeedsDown, m_bFromEnd).left;
-  arrangement.fitness = {shapes.size() + m_vFixed.size() - placed.size(), GetScore(used)};
-  return arrangement;
+  return {std::move(positions), {shapes.size() + m_vFixed.size() - placed.size(), GetScore(used)}};
 }
