@@ -266,7 +266,8 @@ void JOV_VektObject::DrawOutline(JOV_GfxContext2d& context, unsigned flags, cons
     const bool isSmall = painting.fill == FillType::kColor && side < kSmall * pixel;
     const bool isUnderFill = (flags & kDrawUnstroked) && !isLines &&
                              (!hasStroke || (isSmall && look.strokeWidth < pixel)) && !isPale;
-    if (isUnderFill) {
+    // It would close slits and small holes.
+    if (isUnderFill && !(flags & kDrawThinLines)) {
       SetThinLine(context, isSmall ? painting.fillColor : painting.strokeColor, pixel);
       context.Stroke(true);
     }
@@ -295,7 +296,9 @@ void JOV_VektObject::DrawOutline(JOV_GfxContext2d& context, unsigned flags, cons
     // dashes into the fill.
     const bool isFaint =
         (flags & (kDrawFaded | kDrawThinLines)) && look.strokeWidth > 0 && look.strokeWidth < pixel;
-    const bool isThin = (flags & kDrawHairline) || (isFaint && (!isFilled || dash));
+    const bool isAdded = !hasStroke && !isLines;
+    const bool isThin = (flags & kDrawHairline) || ((flags & kDrawThinLines) && isAdded) ||
+                        (isFaint && (!isFilled || dash));
     context.SetLineWidth(isThin ? pixel : look.strokeWidth);
     if (!isThin && !dash) SetDashAgainstHoles(context, GetPathList(), look.strokeWidth);
     const JOV_Color& own = showsStones && !isPale ? painting.fillColor : painting.strokeColor;

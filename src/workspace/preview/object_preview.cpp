@@ -86,7 +86,10 @@ void DrawTiles(JOV_GfxContext2d& context, const JOV_VektTilingData& tiling, long
 
 Preview::Look Preview::Look::Artwork(std::span<const JOV_VektObject* const> objects) {
   const uint32_t ground = GetGround(objects);
-  return {.drawFlags = GetArtworkFlags(ground),
+  unsigned flags = GetArtworkFlags(ground);
+  // In its own colour a line is as wide as on the canvas.
+  if (!(flags & kDrawStrokeColor)) flags ^= kDrawHairline | kDrawThinLines;
+  return {.drawFlags = flags,
           .stroke = kLineOnGrey,
           .background = ground,
           .gridColor = AdjustPackedBrightness(ground, -13)};

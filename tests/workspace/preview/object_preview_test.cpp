@@ -50,6 +50,37 @@ TEST_F(ObjectPreview, FitsCopiesOfWhatIsVisible) {
   EXPECT_EQ(ColorAt(300, 10), 0xFFFFFFu);
 }
 
+TEST_F(ObjectPreview, ArtworkKeepsItsSlitsAndThinLinesAreSeen) {
+  // Half a pixel wide.
+  JOV_VektObjectShape sheet, cut, line;
+  sheet.GetOwnPaths().AddRect({0, 0, 1800, 800});
+  sheet.SetFillType(FillType::kNone);
+  cut.GetOwnPaths().AddRect({800, 100, 1000, 700});
+  for (const double x : {840, 900, 960}) cut.GetOwnPaths().AddRect({x, 120, x + 5, 680});
+  cut.SetFillColor({0, 0, 0});
+  line.GetOwnPaths().AddRect({300, 100, 500, 700});
+  line.SetFillType(FillType::kNone);
+  line.SetStrokeColor({0, 0, 0});
+  line.SetStrokeWidth(0.5);
+  for (const StrokeType stroke : {StrokeType::kNone, StrokeType::kColor}) {
+    sheet.SetStrokeType(StrokeType::kNone);
+    cut.SetStrokeType(stroke);
+    cut.SetStrokeWidth(0.5);
+    preview.SetLook(Preview::Look::Artwork(std::array<const JOV_VektObject*, 2>{&cut, &line}));
+    preview.SetObjects({&sheet, &cut, &line});
+    const auto getLightest = [&](double from, double to) {
+      uint32_t lightest = 0;
+      for (int x = int(preview.GetView().DocumentToView({from, 0}).x) + 1;
+           x < int(preview.GetView().DocumentToView({to, 0}).x); ++x)
+        lightest = std::max(lightest, ColorAt(x, 50) & 0xFF);
+      return lightest;
+    };
+    EXPECT_GT(getLightest(820, 980), 60u) << int(stroke);
+    const int edge = int(preview.GetView().DocumentToView({300, 0}).x);
+    EXPECT_LT(std::min(ColorAt(edge, 50) & 0xFF, ColorAt(edge - 1, 50) & 0xFF), 160u);
+  }
+}
+
 TEST_F(ObjectPreview, NeverEnlargesAPicture) {
   JOV_Image picture;
   picture.Create(40, 20, 24);
