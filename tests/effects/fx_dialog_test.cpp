@@ -6,6 +6,7 @@
 #include "document/objects/folder.h"
 #include "editing/text/text_defaults.h"
 #include "effects/effect_window.h"
+#include "support/test_shapes.h"
 
 namespace {
 
@@ -259,6 +260,52 @@ TEST_F(FxDialogTest, SlidersStepThroughBothSidesOfZero) {
       In<QSlider>('sOfy')->triggerAction(QSlider::SliderSingleStepAdd);
     }
     EXPECT_EQ(TextOf('eOfx') + " " + TextOf('eOfy'), "-3 3");
+    ClickOn('not!');
+  });
+}
+
+TEST_F(FxDialogTest, WhiteCopiesAreSeen) {
+  for (const auto& [color, ground] : {std::pair(0xFFFFFFu, 0xCCu), {0u, 0xEEu}}) {
+    JOV_VektObject* box = AddBox(1, 1, 1, 1);
+    box->SetFillColor(JOV_Color(color));
+    box->SetStrokeType(StrokeType::kNone);
+    Select({box});
+    for (const long command : {'mOdu', 'mOdr'})
+      Open(command, [&, ground = ground] {
+        EXPECT_EQ(unsigned(qRed(In('uSon')->grab().toImage().pixel(9, 9))), ground);
+        ClickOn('not!');
+      });
+  }
+}
+
+TEST_F(FxDialogTest, NestingTellsWhatTheShapesTakeAndShowsWhatFindsNoRoom) {
+  AddBox(1, 1, 3, 2);
+  auto photo = std::make_unique<TestShapes::Picture>();
+  photo->GetOwnPaths().AddRect({0, 0, 960, 960});
+  photo->SetLocked(true);
+  Page().AddObject(std::move(photo));
+  const auto waitForNote = [this](const char* note) {
+    EXPECT_TRUE(QTest::qWaitFor([&] { return TextOf('sMsg').starts_with(note); }))
+        << TextOf('sMsg');
+  };
+  Open('mONs', [&] {
+    waitForNote("The shapes take 3.0 × 2.0 in");
+    ClickOn('not!');
+  });
+  AddBox(1, 1, 5, 40);
+  Open('mONs', [&] {
+    waitForNote("Shapes without room on the sheet: 1.");
+    // The blue frame is cut off above and below, and has two sides.
+    const QImage view = In('uSon')->grab().toImage();
+    int sides = 0;
+    for (int x = 1; x < view.width(); ++x) {
+      const auto isBlue = [&view](int x) {
+        const QRgb pixel = view.pixel(x, view.height() / 2);
+        return qBlue(pixel) > qRed(pixel) + 60;
+      };
+      sides += isBlue(x) && !isBlue(x - 1);
+    }
+    EXPECT_EQ(sides, 2);
     ClickOn('not!');
   });
 }

@@ -1,3 +1,4 @@
+#include "document/drawing/ground.h"
 #include "document/objects/artwork.h"
 #include "document/operations/results.h"
 #include "document/pages/selection.h"
@@ -81,6 +82,15 @@ ObjectChange KeepOut(ObjectChange change, Sources sources, const JOV_VektObject*
   return change;
 }
 
+/// White copies could hardly be seen on the usual ground.
+void DarkenGround(JOV_VektControlObjectPreview& preview, Sources sources) {
+  const uint32_t ground = GetGround(sources);
+  if (ground == 0xFFFFFF) return;
+  preview.SetLook({.drawFlags = kDrawStroke | kDrawFill | kDrawThinLines,
+                   .background = ground,
+                   .grid = JOV_VektControlObjectPreview::kNoGrid});
+}
+
 /// What the window was last confirmed with, until the program ends.
 struct LastDuplicate {
   DUPLICATE_SETTINGS settings;
@@ -107,6 +117,10 @@ class JOV_VektDuplicateDialog : public FxDialog<DUPLICATE_SETTINGS> {
   }
 
  private:
+  void InitControls() override {
+    FxDialog::InitControls();
+    DarkenGround(GetOutputPreview(), GetSources());
+  }
   bool Commit(ObjectChange change) override {
     m_Workspace.Get<LastDuplicate>().settings = m_Settings;
     const JOV_VektObject* import =
@@ -141,6 +155,10 @@ class JOV_VektRotatedDuplicateDialog : public FxDialog<ROTATED_DUPLICATE_SETTING
   }
 
  private:
+  void InitControls() override {
+    FxDialog::InitControls();
+    DarkenGround(GetOutputPreview(), GetSources());
+  }
   bool Commit(ObjectChange change) override {
     return FxDialog::Commit(KeepOut(std::move(change), GetSources()));
   }

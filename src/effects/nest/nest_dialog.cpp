@@ -4,6 +4,7 @@
 #include "document/pages/page.h"
 #include "effects/nest/nest.h"
 #include "effects/window/fx_dialog.h"
+#include "geometry/plane.h"
 #include "ui/dialogs/message_box.h"
 #include "ui/theme.h"
 #include "workspace/canvas/rulers.h"
@@ -33,6 +34,16 @@ class JOV_VektControlFxNestPreview : public JOV_VektControlObjectPreview {
     DrawRulers(context, {GetView().scale, GetView().origin, size}, units);
   }
 };
+
+/// Around all but what stays and isn't cut, as a locked photo.
+Rect GetNestedBounds(const JOV_VektObject& page) {
+  Rect box;
+  for (const JOV_VektObject* leaf :
+       GetSeenLeaves(page, kCollectVisible | kWithPictures | kWithCutFrames))
+    if (!leaf->IsLocked() || (leaf->GetKind() != JOV_VektObject::kImage && leaf->CanBeCut()))
+      box = Unite(box, GetArtworkBounds(std::array{leaf}));
+  return box;
+}
 
 class JOV_VektFxDialog_Nest : public FxDialog<JOV_VektNestSettings> {
  public:
@@ -88,11 +99,18 @@ class JOV_VektFxDialog_Nest : public FxDialog<JOV_VektNestSettings> {
     sheet.SetFillColor(JOV_Color(GetGround(GetSources())));
     sheet.SetStrokeType(StrokeType::kNone);
     m_Preview.SetObjects(std::move(scene));
-    m_Preview.FitArea(m_Settings.GetSheet());
+    FitSheet();
+  }
+
+  /// With what lies beside it, as far as half its width.
+  void FitSheet() {
+    const Rect sheet = m_Settings.GetSheet();
+    m_Preview.FitArea(Unite(sheet, Intersect(m_rcBeside, Grown(sheet, sheet.Width() / 2))));
   }
 
   void ShowResult(ObjectChange::Objects scene, const OperationResult& result) override {
-    m_rcShapes = GetArtworkBounds(ObjectList{scene[0].get()});
+    m_rcShapes = GetNestedBounds(*scene[0]);
+    m_rcBeside = scene.size() > 1 ? scene[1]->GetBounds() : Rect();
     ShowOnSheet(std::move(scene));
     const double factor = GetUnitsPerInch(m_Preview.units) / kDocumentUnitsPerInch;
     JOV_String note;
@@ -106,7 +124,7 @@ class JOV_VektFxDialog_Nest : public FxDialog<JOV_VektNestSettings> {
 
   bool OnCommand(long id) override {
     if (id == 'bUpd') ++m_Settings.nSeed;
-    if (id == 'oZms') m_Preview.FitArea(m_Settings.GetSheet());
+    if (id == 'oZms') FitSheet();
     if (id != 'bZob') return FxDialog::OnCommand(id);
     if (!m_rcShapes.IsEmpty()) m_Preview.FitArea(m_rcShapes);
     m_Preview.Zoom(Preview::kFit);
@@ -121,7 +139,7 @@ class JOV_VektFxDialog_Nest : public FxDialog<JOV_VektNestSettings> {
 
   JOV_VektControlFxNestPreview& m_Preview;
   JOV_ControlButton m_ZoomToShapes{&m_Pane, 'bZob'};
-  Rect m_rcShapes;
+  Rect m_rcShapes, m_rcBeside;
 };
 
 bool HasObjects(Workspace& workspace) {
