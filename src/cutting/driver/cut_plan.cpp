@@ -33,13 +33,14 @@ Segment Shorten(Segment segment, double length) {
 
 }  // namespace
 
-void AppendChords(Polyline& points, const JOV_BezierCurve& curve, double dStep, double dTolerance) {
+void AppendChords(Polyline& points, const JOV_BezierCurve& curve, double dStep, double dTolerance,
+                  int fewest) {
   const double length = curve.ComputeLength();
   if (dStep > 30 && length < 300) dStep = 30;
   const double bend = std::max(Length(curve.start - curve.control1 * 2 + curve.control2),
                                Length(curve.control1 - curve.control2 * 2 + curve.end));
   const double needed = std::max(length / dStep, std::ceil(std::sqrt(0.75 * bend / dTolerance)));
-  const int count = int(std::clamp(needed, 3.0, kMostChords));
+  const int count = int(std::clamp(needed, double(fewest), kMostChords));
   for (int i = 1; i < count; ++i) points.push_back(curve.GetPointAtTFrom(double(i) / count));
   points.push_back(curve.end);
 }
@@ -136,13 +137,16 @@ Segment CutPlanBuilder::Map(const JOV_VektPath::Segment& segment) const {
 }
 
 Polyline CutPlanBuilder::Flatten(const JOV_VektPath& source) const {
+  // Rounded to a coarse machine's steps, the ends of needless chords would zigzag.
+  const int fewest = m_Style.nCurves == PlanStyle::kFineChords ? 1 : 3;
   Polyline points;
   points.reserve(source.GetNodeCount());
   source.VisitSegments([&](const JOV_VektPath::Segment& segment) {
     CheckRoomFor(points.size());
     if (points.empty()) points.push_back(m_toMachine(segment.start->Position()));
     if (segment.IsCurve())
-      AppendChords(points, Map(segment).curve, m_dCurveStep, kChordTolerance * m_dMillimetre);
+      AppendChords(points, Map(segment).curve, m_dCurveStep, kChordTolerance * m_dMillimetre,
+                   fewest);
     else
       points.push_back(m_toMachine(segment.end->Position()));
   });

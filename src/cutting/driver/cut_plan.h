@@ -82,6 +82,7 @@ class CutPlanBuilder {
   size_t m_nPoints = 0;
 };
 
-/// The points of a curve after its start, about a step apart and never fewer than three; closer
+/// The points of a curve after its start, about a step apart and never fewer than `fewest`; closer
 /// where it bends so much that a chord would miss it by more than the tolerance.
-void AppendChords(Polyline& points, const JOV_BezierCurve& curve, double dStep, double dTolerance);
+void AppendChords(Polyline& points, const JOV_BezierCurve& curve, double dStep, double dTolerance,
+                  int fewest = 3);

@@ -193,6 +193,35 @@ TEST(Languages, AdvancingFeedsJustSoFarBeyondTheJob) {
   }
 }
 
+TEST(Languages, SmallCurvesGetOnlyTheChordsThatTheyNeed) {
+  // A circle of 6 mm in 48 curves, as traced lettering has them.
+  constexpr int kCurves = 48;
+  constexpr double kRadius = 3 / 25.4 * 96, kStep = 2 * std::numbers::pi / kCurves;
+  JOV_VektPath circle;
+  const auto at = [](double angle, double along) {
+    const Point spoke{std::cos(angle), std::sin(angle)};
+    return Point{100, 100} + (spoke + Point{-spoke.y, spoke.x} * along) * kRadius;
+  };
+  circle.MoveTo(at(0, 0).x, at(0, 0).y);
+  const double reach = 4. / 3 * std::tan(kStep / 4);
+  for (int i = 0; i < kCurves; ++i) {
+    const Point a = at(i * kStep, reach), b = at((i + 1) * kStep, -reach),
+                end = at((i + 1) * kStep, 0);
+    circle.CurveTo(a.x, a.y, b.x, b.y, end.x, end.y);
+  }
+  circle.Close();
+  for (const Driver driver : {kGraphtec, kSilhouette}) {
+    const CutTask task = MakeTask(MakeCutter(driver), {circle, MakeCircle({2, 2}, 3 / 25.4)});
+    const Plot plot = Decode(GetBytes(task), driver);
+    ASSERT_EQ(plot.vStrokes.size(), 2u);
+    for (const Polyline& stroke : plot.vStrokes) {
+      // No sharp turn, and yet a circle.
+      EXPECT_GT(stroke.size(), 15u);
+      EXPECT_LT(stroke.size(), kCurves + 10u);
+    }
+  }
+}
+
 TEST(Languages, TheKnifeIsChosenAgainAfterAFlexCut) {
   CutTask task = MakeSmallTask(MakeCutter(kSumma));
   task.cutter.GetSettings().m_nCommandLanguage = CommandLanguage::kHpgl;
