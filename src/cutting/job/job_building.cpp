@@ -8,6 +8,7 @@
 
 #include "cutting/job/job_list.h"
 #include "document/appearance/pen_set.h"
+#include "document/drawing/painting.h"
 #include "document/operations/sources.h"
 
 namespace {
@@ -103,9 +104,10 @@ JOV_VektPen GetPen(const JOV_VektObject& object) {
     const JOV_VektPen* own = GetPenSets().FindPenInSet(color, name, setName);
     return own ? *own : *look.pen;
   }
-  if (const JOV_VektPen* nearest = GetPenSets().FindClosestPen(GetPenColor(look))) return *nearest;
+  if (const JOV_VektPen* nearest = GetPenSets().FindClosestPen(GetPenColor(object)))
+    return *nearest;
   JOV_VektPen pen;
-  pen.color = GetPenColor(look);
+  pen.color = GetPenColor(object);
   return pen;
 }
 

@@ -169,15 +169,6 @@ void JOV_VektPenSetList::AddPenToSet(JOV_VektPen& pen) {
   m_pDefault->AddPen(pen);
 }
 
-const JOV_Color& GetPenColor(const JOV_VektAppearance& look) {
-  if (look.pen) return look.pen->color;
-  if (look.strokeType != StrokeType::kNone) return look.strokeColor;
-  // A radial gradient ends at the outline.
-  if (look.fillType == FillType::kGradient && look.gradient && !look.gradient->GetStops().empty())
-    return look.gradient->GetStops().back().color;
-  return look.fillType == FillType::kColor ? look.fillColor : look.strokeColor;
-}
-
 JOV_VektPenSetList& GetPenSets() {
   static JOV_VektPenSetList sets;
   return sets;

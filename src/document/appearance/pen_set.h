@@ -78,9 +78,6 @@ class JOV_VektPenSetList {
   JOV_Path m_Folder;
 };
 
-/// By which an object is drawn: of its own pen, or else of its stroke, or without one of its fill.
-const JOV_Color& GetPenColor(const JOV_VektAppearance& look);
-
 /// The program's own; the main thread's alone.
 JOV_VektPenSetList& GetPenSets();
 /// At the start: those that came with the program, then the user's.

@@ -99,16 +99,15 @@ void SetDashAgainstHoles(JOV_GfxContext2d& context, const JOV_VektPathList& list
 
 /// The broad line in the pen's colour that lies under the outline of a drawn object, and leaves
 /// small letters legible.
-void StrokePen(JOV_GfxContext2d& context, const JOV_VektAppearance& look,
-               const JOV_VektPathList& outline, double pixel) {
+void StrokePen(JOV_GfxContext2d& context, const JOV_VektObject& leaf, double pixel) {
   double longest = 0;
-  for (const auto& path : outline.GetPaths()) {
+  for (const auto& path : leaf.GetOutputPathList().GetPaths()) {
     const JOV_Rect<double>& box = path->GetCurveBounds();
     longest = std::max({longest, box.Width(), box.Height()});
   }
   context.SetLineJoin(int(StrokeJoin::kRound));
   context.SetLineWidth(std::clamp(longest / 10, 3 * pixel, 10 * pixel));
-  context.SetColorRGBA(GetPenColor(look), 0.6);
+  context.SetColorRGBA(GetPenColor(leaf), 0.6);
   context.Stroke(true);
 }
 
@@ -282,7 +281,7 @@ void JOV_VektObject::DrawOutline(JOV_GfxContext2d& context, unsigned flags, cons
   if (dash) SetDash(context, *dash, GetBounds());
   if (flags & kDrawCutTypes) {
     if (look.cutDrawType == CutDrawType::kDraw && !given && !(flags & kDrawCutTypesOnly))
-      StrokePen(context, look, GetOutputPathList(), pixel);
+      StrokePen(context, *this, pixel);
     SetThinLine(context, given ? *given : GetColorOf(look.cutDrawType), pixel);
   } else if (flags & kDrawLayerColor) {
     SetThinLine(context, given ? *given : GetLayerColor(), pixel);

@@ -57,6 +57,17 @@ std::optional<JOV_Color> GetCutColor(const JOV_VektObject& leaf, bool bStrokeCol
   return look.strokeType == StrokeType::kNone ? std::nullopt : std::optional(look.GetStrokeColor());
 }
 
+JOV_Color GetPenColor(const JOV_VektObject& leaf) {
+  const JOV_VektAppearance& look = leaf.GetAppearance();
+  if (look.pen) return look.pen->color;
+  if (leaf.GetLineFillSettings()) return GetPainting(leaf).strokeColor;
+  if (look.strokeType != StrokeType::kNone) return look.strokeColor;
+  // A radial gradient ends at the outline.
+  if (look.fillType == FillType::kGradient && look.gradient && !look.gradient->GetStops().empty())
+    return look.gradient->GetStops().back().color;
+  return look.fillType == FillType::kColor ? look.fillColor : look.strokeColor;
+}
+
 bool HasSeenArea(const JOV_VektObject& leaf) {
   return leaf.HasFill() && (leaf.GetLineFillSettings() || !GetPainting(leaf).isLines);
 }

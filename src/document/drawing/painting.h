@@ -23,6 +23,9 @@ Painting GetPainting(const JOV_VektObject& leaf, bool bAttachment = true);
 /// The one by which a leaf is sorted for jobs by colour: that of its stroke or of its fill. None
 /// where that is a pattern or a gradient, or there is neither.
 std::optional<JOV_Color> GetCutColor(const JOV_VektObject& leaf, bool bStrokeColors);
+/// The one by which a leaf is drawn: that of its own pen, or else of its stroke, or without one of
+/// its fill.
+JOV_Color GetPenColor(const JOV_VektObject& leaf);
 /// Whether the object is hit inside its outline. Nothing is painted there between dashes or holes,
 /// whatever fill is chosen.
 bool HasSeenArea(const JOV_VektObject& leaf);

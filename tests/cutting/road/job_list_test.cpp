@@ -5,6 +5,7 @@
 #include "cutting/job/group_choices.h"
 #include "cutting/models/user_cutters.h"
 #include "cutting/road/stand_ins.h"
+#include "document/attachments/settings.h"
 #include "document/data.h"
 #include "document/objects/clip_groups.h"
 #include "document/objects/group.h"
@@ -646,6 +647,20 @@ TEST_F(CutJobs, UseTwoHoldersAndAJobForEachPen) {
   Prepare();
   EXPECT_EQ(Build({}), (Names{":1", ":3"}));
   EXPECT_EQ(jobs.GetAt(1)->m_nFlags, JOV_VektCutJob::kPaired);
+}
+
+TEST_F(CutJobs, DrawLineFillsWithThePenOfTheColourThatIsSeen) {
+  const JOV_Color gold(0x20a0e0), white(0xffffff);
+  cutter.GetSettings().SetToolKind(0, kDrawTool);
+  for (const JOV_Color& unseen : {white, gold}) {
+    JOV_VektObject& letter = AddSquare(1, 1, 1, gold.GetPacked());
+    const JOV_VektLineFillSettings lines;
+    letter.SetLineFillSettings(&lines);
+    letter.SetStrokeColor(unseen);
+    letter.SetCutDrawType(CutDrawType::kDraw);
+  }
+  Prepare();
+  EXPECT_EQ(Build({}), Names{":2"});
 }
 
 TEST_F(CutJobs, OfTwoMaterialsWaitForAllPensOfTheirSheet) {
