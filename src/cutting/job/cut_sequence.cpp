@@ -48,24 +48,33 @@ CutSequence::CutSequence(const CutTask& task, bool bOuterOnly,
   }
   std::vector<Order> orders;  // of the parts
   std::vector<const CutOutline*> whole;
+  std::vector<size_t> places;  // in the drawing
+  size_t nOutlines = 0;
   for (const std::vector<CutOutline>& outlines : task.vParts) {
     Order& order = orders.emplace_back(SortCutPaths(outlines, task.GetOrderSetting()));
     if (bOuterOnly) std::erase_if(order, &CutOrderEntry::bInner);
-    for (const CutOrderEntry& entry : order) whole.push_back(&outlines[entry.nOutline]);
+    for (const CutOrderEntry& entry : order) {
+      whole.push_back(&outlines[entry.nOutline]);
+      places.push_back(nOutlines + entry.nOutline);
+    }
+    nOutlines += outlines.size();
   }
   for (size_t i = 0, nOne = whole.size(); i + nOne < nOne * copies.size(); ++i) {
     limits::Check();
     const JOV_Point<double> way = copies[i / nOne + 1];
     CutOutline& copy = vMade.emplace_back(*whole[i % nOne]);
-    copy.path.TransformAndBake(Matrix3x3::Translation(way.x, way.y));
+    for (JOV_VektPath* path : {&copy.path, &copy.gap})
+      path->TransformAndBake(Matrix3x3::Translation(way.x, way.y));
     whole.push_back(&copy);
+    places.push_back(places[i] + nOutlines);
   }
   std::vector<CutLine> lines;
-  for (const CutOutline* outline : whole)
+  for (size_t i = 0; i < whole.size(); ++i) {
+    const CutOutline& outline = *whole[i];
     // Each use of each tool is work of its own.
-    lines.push_back({&outline->path,
-                     works[outline->nTool] + works.size() * size_t(outline->nAction),
-                     outline->bDashed, runOns[outline->nTool]});
+    lines.push_back({&outline.path, works[outline.nTool] + works.size() * size_t(outline.nAction),
+                     runOns[outline.nTool], outline.dDensity, &outline.gap, places[i]});
+  }
   auto rests = CutOnce(lines);
 
   vSteps.reserve(whole.size());
@@ -90,8 +99,14 @@ CutShape CutSequence::TakeShape(const CutOutline& outline,
   if (!rest) return {&outline, {&outline}};
   CutShape shape{&outline};
   for (CutStretch& stretch : *rest)
-    shape.vStrokes.push_back(&vMade.emplace_back(
-        CutOutline{std::move(stretch.path), outline.nAction, outline.nTool, outline.nObject,
-                   outline.nObjectId, outline.bDashed, stretch.bStartJoined, stretch.bEndJoined}));
+    shape.vStrokes.push_back(&vMade.emplace_back(CutOutline{std::move(stretch.path),
+                                                            outline.nAction,
+                                                            outline.nTool,
+                                                            outline.nObject,
+                                                            outline.nObjectId,
+                                                            outline.dDensity,
+                                                            {},
+                                                            stretch.bStartJoined,
+                                                            stretch.bEndJoined}));
   return shape;
 }

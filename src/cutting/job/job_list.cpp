@@ -5,6 +5,7 @@
 
 #include "cutting/settings/orbit_reach.h"
 #include "document/data.h"
+#include "document/objects/dash_object.h"
 #include "document/objects/root.h"
 #include "document/operations/crop.h"
 #include "document/pages/page.h"
@@ -453,11 +454,14 @@ CutTask JOV_VektCutJobList::MakeTask(size_t index, const JOV_VektCutter& cutter)
       if (place == task.vTools.size()) task.vTools.push_back(tool);
       const JOV_VektObject& source = *GetSource(m_vObjects[member.nOrder]);
       const CutAction action = object.GetAppearance().GetLineType().work;
+      const JOV_VektObjectDash* dashes = m_CutObjects.FindDashes(m_vObjects[member.nOrder]);
       // No material's folds may wait until another's cuts have freed the piece.
       std::vector<CutOutline>& outlines = IsFold(action) ? task.vParts[0] : task.vParts.back();
       object.VisitOutputPaths([&](const JOV_VektPath& path) {
-        outlines.push_back({path, action, place, member.nOrder, source.GetObjectId(),
-                            source.GetDashSettings() != nullptr});
+        outlines.push_back({path, action, place, member.nOrder, source.GetObjectId()});
+        if (!dashes) return;
+        outlines.back().dDensity = dashes->GetDensity();
+        if (const JOV_VektPath* gap = dashes->FindGapAfter(path)) outlines.back().gap = *gap;
       });
     }
   }

@@ -17,7 +17,7 @@ constexpr double kOnePlace = 0.001;
 
 bool IsLoose(const CutOutline& outline) {
   const JOV_Rect<double>& box = outline.path.GetCurveBounds();
-  return !outline.path.IsClosed() && !outline.path.IsPierce() && !outline.bDashed &&
+  return !outline.path.IsClosed() && !outline.path.IsPierce() && outline.dDensity == 1 &&
          std::max(box.Width(), box.Height()) > kOnePlace;
 }
 

@@ -21,15 +21,15 @@ double GetLength(const JOV_VektPath::Segment& segment) {
 /// Lays dashes along one path after the other.
 class Dasher {
  public:
-  Dasher(std::span<const double> lengths, JOV_VektPathList& dashes)
-      : m_lengths(lengths), m_dashes(dashes) {}
+  Dasher(std::span<const double> lengths, JOV_VektPathList& dashes, std::vector<JOV_VektPath>& gaps)
+      : m_lengths(lengths), m_dashes(dashes), m_gaps(gaps) {}
 
   void AddPath(const JOV_VektPath& path, bool bRunOn) {
     const size_t first = m_dashes.GetPathCount();
     m_at = 0;
     m_left = m_lengths[0];
     path.VisitSegments([this](const JOV_VektPath::Segment& segment) { AddSegment(segment); });
-    EndDash();
+    EndPart();
     if (bRunOn && path.IsClosed() && first < m_dashes.GetPathCount())
       JoinDashes(*m_dashes.GetPaths().back(), *m_dashes.GetPath(first));
   }
@@ -43,7 +43,7 @@ class Dasher {
     for (; length - from >= m_left; m_left = m_lengths[m_at]) {
       const double to = from + m_left;
       AddPiece(segment, length, from, to);
-      if (IsDash()) EndDash();
+      EndPart();
       m_at = (m_at + 1) % m_lengths.size();
       from = to;
     }
@@ -51,14 +51,14 @@ class Dasher {
     m_left -= length - from;
   }
 
-  /// The part of a segment between two lengths along it, unless it lies in a gap.
+  /// The part of a segment between two lengths along it.
   void AddPiece(const JOV_VektPath::Segment& segment, double length, double from, double to) {
-    if (!IsDash() || to - from <= kSamePoint) return;
+    if (to - from <= kSamePoint) return;
     if (!segment.IsCurve()) {
       const auto getPoint = [&](double at) {
         return Interpolate(segment.start->Position(), segment.end->Position(), at / length);
       };
-      StartDash(getPoint(from));
+      StartPart(getPoint(from));
       const JOV_Point<double> end = getPoint(to);
       m_dashes.LineTo(end.x, end.y);
       return;
@@ -68,17 +68,20 @@ class Dasher {
       return at <= 0 ? 0 : at >= length ? 1 : curve.FindTAtLength(at).value_or(1);
     };
     const JOV_BezierCurve piece = curve.GetSegment(getPlace(from), getPlace(to))[1];
-    StartDash(piece.start);
+    StartPart(piece.start);
     m_dashes.CurveTo(piece.control1.x, piece.control1.y, piece.control2.x, piece.control2.y,
                      piece.end.x, piece.end.y);
   }
 
-  void StartDash(JOV_Point<double> point) {
+  void StartPart(JOV_Point<double> point) {
     if (!m_bStarted) m_dashes.MoveTo(point.x, point.y);
     m_bStarted = true;
   }
-  void EndDash() {
-    m_dashes.EndPath();
+  void EndPart() {
+    if (IsDash())
+      m_dashes.EndPath();
+    else if (auto gap = m_dashes.TakeCurrentPath())
+      m_gaps.push_back(std::move(*gap));
     m_bStarted = false;
   }
 
@@ -93,6 +96,7 @@ class Dasher {
 
   std::span<const double> m_lengths;
   JOV_VektPathList& m_dashes;
+  std::vector<JOV_VektPath>& m_gaps;
   size_t m_at = 0;    // the length that is being laid: dashes at even places, gaps at odd ones
   double m_left = 0;  // of it
   bool m_bStarted = false;
@@ -114,13 +118,31 @@ double JOV_VektObjectDash::CountDashes(const JOV_VektObject& source) {
 
 bool JOV_VektObjectDash::Build(const JOV_VektObject& source, bool bRunOn) {
   GetOwnPaths().Clear();
+  m_vGaps.clear();
+  m_GapStarts = PointGrid(kSamePoint);
   if (CountDashes(source) == 0) return false;
   const JOV_VektStrokeDash& dash = *source.GetDashSettings();
-  Dasher dasher({dash.m_fLengths.data(), size_t(dash.m_nCount)}, GetOwnPaths());
+  const std::span lengths(dash.m_fLengths.data(), size_t(dash.m_nCount));
+  Dasher dasher(lengths, GetOwnPaths(), m_vGaps);
   source.VisitOutputPaths([&](const JOV_VektPath& path) { dasher.AddPath(path, bRunOn); });
+  for (size_t i = 0; i < m_vGaps.size(); ++i)
+    m_GapStarts.Add(m_vGaps[i].GetNodes().front().Position(), i);
+  double dashes = 0;
+  for (size_t i = 0; i < lengths.size(); i += 2) dashes += lengths[i];
+  const double density = dashes / std::accumulate(lengths.begin(), lengths.end(), 0.0);
+  m_dDensity = density < 1 ? density : 1;  // which a dash without an end has, too
   source.CopyAppearanceTo(*this, kCopyStroke | kCopyFill | kCopyNames | kCopyMaterialPreset);
   SetDashSettings(nullptr);
   SetSelected(source.IsSelected());
   MergeZList(source);
   return true;
+}
+
+const JOV_VektPath* JOV_VektObjectDash::FindGapAfter(const JOV_VektPath& dash) const {
+  const JOV_VektPath* found = nullptr;
+  const JOV_Point<double> end = dash.GetNodes().back().Position();
+  m_GapStarts.VisitNear(end, [&](size_t gap) {
+    if (IsNear(m_vGaps[gap].GetNodes().front().Position(), end, kSamePoint)) found = &m_vGaps[gap];
+  });
+  return found;
 }

@@ -1,6 +1,8 @@
 #pragma once
 
 #include "document/objects/shape.h"
+#include "geometry/point_grid.h"
+#include "geometry/units.h"
 
 /// The dashes of an outline as paths of their own: what is cut or drawn for an object whose stroke
 /// is dashed.
@@ -16,7 +18,18 @@ class JOV_VektObjectDash : public JOV_VektObjectShape {
   /// About how many that would make; 0 where it answers false.
   static double CountDashes(const JOV_VektObject& source);
 
+  /// The share of the outline that has dashes.
+  double GetDensity() const { return m_dDensity; }
+  /// The way from the end of a dash to the next one, along the outline. Null for one that has no
+  /// gap after it, or was cropped there.
+  const JOV_VektPath* FindGapAfter(const JOV_VektPath& dash) const;
+
   std::unique_ptr<JOV_VektObject> CreateInstance() const override {
     return std::make_unique<JOV_VektObjectDash>();
   }
+
+ private:
+  double m_dDensity = 1;
+  std::vector<JOV_VektPath> m_vGaps;
+  PointGrid m_GapStarts{kSamePoint};
 };

@@ -4,6 +4,8 @@
 #include <numeric>
 #include <tuple>
 
+#include "document/drawing/painting.h"
+#include "document/objects/dash_object.h"
 #include "document/objects/seen.h"
 #include "document/operations/crop.h"
 #include "document/operations/results.h"
@@ -319,14 +321,22 @@ Objects JOV_VektCutJobObjects::GetSources(JOV_VektObject* output) const {
 void JOV_VektCutJobObjects::VisitCut(const Objects& objects, const VisitCutPath& visit) const {
   std::vector<CutLine> lines;
   std::vector<JOV_VektObject*> owners;
-  for (JOV_VektObject* object : objects)
+  for (JOV_VektObject* object : objects) {
+    const CutAction work = object->GetAppearance().GetLineType().work;
+    const JOV_VektObjectDash* dashes = FindDashes(object);
+    CutLine line{.nWork = size_t(work), .dRunOn = work == CutAction::kDraw ? 0 : kLeastRunOn};
+    if (dashes) line.dDensity = dashes->GetDensity();
+    // Dashes of two pens are a line of two colours.
+    if (dashes && work == CutAction::kDraw)
+      line.nWork |= size_t(GetPenColor(*object).GetPacked()) << 8;
     object->VisitOutputPaths([&](const JOV_VektPath& path) {
-      const CutAction work = object->GetAppearance().GetLineType().work;
-      const double runOn = work == CutAction::kDraw ? 0 : kLeastRunOn;
-      lines.push_back(
-          {&path, size_t(work), GetSource(object)->GetDashSettings() != nullptr, runOn});
+      line.pPath = &path;
+      line.pGap = dashes ? dashes->FindGapAfter(path) : nullptr;
+      line.nPlace = lines.size();
+      lines.push_back(line);
       owners.push_back(object);
     });
+  }
   const auto rests = CutOnce(lines);
   for (size_t i = 0; i < lines.size(); ++i)
     if (!rests[i])

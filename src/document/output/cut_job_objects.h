@@ -48,6 +48,10 @@ class JOV_VektCutJobObjects {
 
   /// The page's object for which an output object stands; the topmost of those that were welded.
   JOV_VektObject* GetSource(JOV_VektObject* output) const;
+  /// Of which it consists, or a part of them. Null for one that isn't dashed.
+  const JOV_VektObjectDash* FindDashes(JOV_VektObject* output) const {
+    return m_Replacements.FindDashes(*GetSource(output));
+  }
   /// With all that were welded.
   std::vector<JOV_VektObject*> GetSources(JOV_VektObject* output) const;
   /// A shape that was welded into it lay wholly in another one, so that it isn't cut.

@@ -4,6 +4,7 @@
 #include <bit>
 #include <cmath>
 #include <numeric>
+#include <tuple>
 
 #include "document/paths/path_polygons.h"
 #include "foundation/limits.h"
@@ -253,6 +254,14 @@ class Pass {
     return rest;
   }
 
+  /// From now on, nothing else is cut in the gap after a dash.
+  void TakeGap(uint32_t number) {
+    const JOV_VektPath* gap = m_vLines[m_nLine = number].pGap;
+    if (!gap || gap->IsEmpty() || IsTangled()) return;
+    m_Line.Set(*gap, 1);
+    Keep({0, m_Line.GetLength()});
+  }
+
  private:
   /// Nobody waits for what a tangle has in common: its lines stay as they are.
   bool IsTangled() const { return m_nLooks > 8'000'000 + 15 * m_Grid.GetCount(); }
@@ -352,19 +361,29 @@ class Pass {
 std::vector<std::optional<Stretches>> CutOnce(std::span<const CutLine> lines) {
   size_t nNodes = 0;
   double length = 0;
-  for (const CutLine& line : lines) {
-    const std::vector<JOV_VektPoint>& nodes = line.pPath->GetNodes();
+  const auto measure = [&](const JOV_VektPath& path) {
+    const std::vector<JOV_VektPoint>& nodes = path.GetNodes();
     nNodes += nodes.size();
     for (size_t i = 1; i < nodes.size(); ++i)
       length += GetLength(nodes[i].Position() - nodes[i - 1].Position());
+  };
+  for (const CutLine& line : lines) {
+    measure(*line.pPath);
+    if (line.pGap) measure(*line.pGap);
   }
   std::vector<size_t> order(lines.size());
-  std::iota(order.rbegin(), order.rend(), 0);
-  std::ranges::stable_partition(order, [&](size_t i) { return !lines[i].bDashed; });
+  std::iota(order.begin(), order.end(), 0);
+  std::ranges::sort(order, std::greater(), [&](size_t i) {
+    const double density = lines[i].dDensity;
+    return std::tuple(density, density < 1 ? lines[i].nPlace : i, i);
+  });
   std::vector<std::optional<Stretches>> rests(lines.size());
   // A stray point far away makes a line of any length.
   const double cell = std::max(4., length / 1e6);
   Pass pass(lines, cell, nNodes + size_t(length / cell));
-  for (const size_t i : order) rests[i] = pass.Take(uint32_t(i));
+  for (const size_t i : order) {
+    rests[i] = pass.Take(uint32_t(i));
+    pass.TakeGap(uint32_t(i));
+  }
   return rests;
 }

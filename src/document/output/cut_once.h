@@ -11,10 +11,14 @@ inline constexpr double kLeastRunOn = 2;
 
 /// An outline that a tool is to follow.
 struct CutLine {
-  const JOV_VektPath* pPath;
-  size_t nWork = 0;      // only lines with one tool and one use can stand for each other
-  bool bDashed = false;  // it gives way to a whole line, and no whole one to it
-  double dRunOn = 0;     // how far an end goes on along the line that has the rest
+  const JOV_VektPath* pPath = nullptr;
+  size_t nWork = 0;   // only lines with one tool and one use can stand for each other
+  double dRunOn = 0;  // how far an end goes on along the line that has the rest
+  // A dash gives way to whole lines and to the denser dashes of others, and keeps out of the gaps
+  // between those.
+  double dDensity = 1;                 // the share of its outline that is cut
+  const JOV_VektPath* pGap = nullptr;  // the way to the next one
+  size_t nPlace = 0;                   // those of one outline follow each other
 };
 
 /// What is left of a line that others cut in part. A joined end lies on one of them.

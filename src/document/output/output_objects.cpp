@@ -20,6 +20,17 @@ bool JOV_VektOutputObjects::ReplaceByDashes(JOV_VektObject& object) {
   return true;
 }
 
+const JOV_VektObjectDash* JOV_VektOutputObjects::FindDashes(const JOV_VektObject& object) const {
+  const JOV_VektObject* result = &object;
+  while (result && result->GetKind() != JOV_VektObject::kDash) {
+    const auto found = m_mapReplacements.find(result->GetObjectId());
+    result = found == m_mapReplacements.end() || found->second.get() == result
+                 ? nullptr
+                 : found->second.get();
+  }
+  return static_cast<const JOV_VektObjectDash*>(result);
+}
+
 JOV_VektObject* JOV_VektOutputObjects::ResolveOutputObject(JOV_VektObject& object) const {
   JOV_VektObject* result = &object;
   while (result) {

@@ -6,6 +6,8 @@
 
 #include "document/objects/object.h"
 
+class JOV_VektObjectDash;
+
 /// What stands for document objects while a cut, a print or an export is prepared: one welded
 /// outline for several objects, the part of one that lies in reach, its dashes. It owns what is
 /// made for that and leaves the document alone.
@@ -20,6 +22,8 @@ class JOV_VektOutputObjects {
   /// Puts the dashes in the place of what stands for an object now. False when there are none.
   bool ReplaceByDashes(JOV_VektObject& object);
 
+  /// The dashes that stand for an object, also when they have been cropped since. Null without any.
+  const JOV_VektObjectDash* FindDashes(const JOV_VektObject& object) const;
   /// The object itself or what stands for it in the end; null when it is left out.
   JOV_VektObject* ResolveOutputObject(JOV_VektObject& object) const;
 

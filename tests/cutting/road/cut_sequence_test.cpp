@@ -53,8 +53,26 @@ TEST_F(CutSequenceTest, TheFirstGivesWayUnlessTheOtherIsDashed) {
                                [&](const auto& step) { return step.pOutline == &outline; });
   };
   EXPECT_TRUE(!isWhole(first) && isWhole(second));
-  second.bDashed = true;
+  second.dDensity = 0.5;
   EXPECT_TRUE(isWhole(first) && !isWhole(second));
+}
+
+TEST(PerforatedCopies, KeepEachOthersGaps) {
+  // From 2 to 1, as the edge on the right of a copy, and back on its left.
+  CutTask task = MakeTask(MakeCutter(Driver::kPlotterGeneric), {});
+  const auto add = [&task](double x, double from, double to, double next) {
+    task.vParts[0].push_back({.path = MakePolygon({{x, from}, {x, to}}, false),
+                              .dDensity = 0.5,
+                              .gap = MakePolygon({{x, to}, {x, next}}, false)});
+  };
+  for (int i = 0; i < 5; ++i) add(2, 2 - i * 0.2, 1.9 - i * 0.2, 1.8 - i * 0.2);
+  for (int i = 0; i < 5; ++i) add(1, 1 + i * 0.2, 1.1 + i * 0.2, 1.2 + i * 0.2);
+  double onEdge = 0;
+  const CutSequence sequence(task, false, {{0, 0}, {96, 0}});
+  for (const auto& step : sequence.vSteps)
+    if (std::abs(step.pOutline->path.GetCurveBounds().left - 2 * 96) < 1)
+      onEdge += step.pOutline->path.GetLength();
+  EXPECT_NEAR(onEdge, 48, 1);
 }
 
 /// Lines as programs for boxes write them, each by itself.
@@ -117,7 +135,7 @@ TEST_F(LooseLinesTest, OnlyWhatIsWorkedAlikeIsJoined) {
   std::vector<CutOutline>& lines = task.vParts[0];
   task.vTools.resize(2, task.vTools[0]);
   EXPECT_EQ(Cut().size(), 1u);
-  lines[1].bDashed = true;
+  lines[1].dDensity = 0.5;
   EXPECT_EQ(Cut().size(), 2u);
   lines[1] = {.path = lines[1].path, .nAction = CutAction::kScore};
   EXPECT_EQ(Cut().size(), 2u);

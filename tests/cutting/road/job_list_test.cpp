@@ -564,6 +564,20 @@ TEST_F(CutJobs, KeepTheMaterialOfWhatIsDashedWeldedOrCropped) {
   EXPECT_GT(Cut(0).vStrokes.size(), 10u);
 }
 
+TEST_F(CutJobs, DontFillTheGapsOfPerforatedNeighboursInTilesEither) {
+  JOV_VektStrokeDash dash;
+  dash.Set({20, 10});
+  for (const double x : {1.0, 3.0}) AddSquare(x, 1, 2).SetDashSettings(&dash);
+  page.GetTilingData().ReplaceWithSingleTile({0, 0, 576, 384});
+  page.GetTilingData().SetRows({.nEven = 2});
+  for (const bool bTiles : {false, true}) {
+    jobs.SetTiles(bTiles);
+    Prepare();
+    EXPECT_EQ(Build({}).size(), bTiles ? 2u : 1u);
+    EXPECT_NEAR(MeasureAll(), 14 * 2. / 3, 0.3);
+  }
+}
+
 TEST_F(CutJobs, CutTheKeysOnceFromEachMaterialWithItsValues) {
   cutter =
       JOV_VektCutter(BrandRow{"own", "Own", nullptr, 1, 1, {}, true, nullptr, 0, {}, {{"Own"}}});

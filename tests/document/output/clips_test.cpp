@@ -71,6 +71,35 @@ TEST_F(ClipsTest, DashesBeginWhereTheyAreDrawnAlsoAtTheEdgeOfTheMat) {
   ExpectCut(6 + 96, 0, 2);
 }
 
+TEST_F(ClipsTest, PerforatedNeighboursKeepTheGapsOfTheDenserOne) {
+  const auto perforate = [](Object* object, double on, double off) {
+    JOV_VektStrokeDash dash;
+    dash.Set({on, off});
+    object->SetDashSettings(&dash);
+  };
+  Object *cover = Box({100, 100, 400, 700}), *spine = Box({400, 100, 460, 700});
+  cover->SetFillType(FillType::kNone);
+  spine->SetFillType(FillType::kNone);
+  constexpr double kSlack = 24;  // a dash at each end of the edge
+  perforate(cover, 20, 10);
+  perforate(spine, 20, 10);
+  EXPECT_NEAR(GetCut().length, (1800 + 1320 - 600) * 2. / 3, kSlack);
+  perforate(spine, 10, 20);
+  EXPECT_NEAR(GetCut().length, 1800 * 2. / 3 + (1320 - 600) / 3., kSlack);
+  perforate(cover, 5, 25);
+  EXPECT_NEAR(GetCut().length, (1800 - 600) / 6. + 1320 / 3., kSlack);
+
+  // Where the denser one isn't seen, the other is cut as ever.
+  Object* group = Clip({spine, Box({0, 0, 1000, 400})});
+  EXPECT_NEAR(GetCut().length, (1800 - 300) / 6. + (300 + 60 + 300) / 3., kSlack);
+  ReleaseClip({group});
+
+  // Pens draw their own lines.
+  cover->SetStrokeColor(JOV_Color(JOV_Color::kGreen));
+  for (Object* object : {cover, spine}) object->SetCutDrawType(CutDrawType::kDraw);
+  EXPECT_NEAR(GetCut().length, 1800 / 6. + 1320 / 3., kSlack);
+}
+
 TEST_F(ClipsTest, ClipsWithinClipsAndALineOnTheEdge) {
   Object* inner = Clip({Box({10, 10, 500, 500}), Box({100, 100, 300, 300})});
   Object* border = Box({200, 200, 400, 400});
