@@ -37,9 +37,9 @@ Members TakeOut(Job& job, const auto& test) {
 }
 
 /// Each material has a sheet of its own, with what is drawn on its shapes. Those that the run has
-/// no part in are taken out, and so is what is unticked, unless the sheet is mirrored as a whole.
+/// no part in are taken out, and so is what is unticked.
 void TakeOutOtherSheets(const Objects& run, const std::vector<MaterialGroup>& materials,
-                        const std::vector<JOV_VektObject*>& page, bool bWhole, Objects& onSheet) {
+                        const std::vector<JOV_VektObject*>& page, Objects& onSheet) {
   using Boxes = std::vector<JOV_Rect<double>>;
   const auto liesOn = [](const Boxes& shapes, const JOV_Rect<double>& line) {
     return std::ranges::any_of(shapes, [&](const auto& shape) { return shape.Touches(line); });
@@ -73,7 +73,7 @@ void TakeOutOtherSheets(const Objects& run, const std::vector<MaterialGroup>& ma
   };
   std::erase_if(onSheet, isElsewhere);
   // Unticked shapes count only for what is drawn or folded among them, maybe in another run.
-  if (!bWhole && bCuts && std::ranges::none_of(page, [&](const JOV_VektObject* object) {
+  if (bCuts && std::ranges::none_of(page, [&](const JOV_VektObject* object) {
         return (IsDrawn(object) || IsFold(object->GetAppearance().GetLineType().work)) &&
                !isElsewhere(object);
       }))
@@ -326,6 +326,9 @@ size_t JOV_VektCutJobList::Build(const JOV_VektCutJobOptions& options,
     return std::unordered_set<const JOV_VektObject*>(objects.begin(), objects.end());
   };
   m_Options = options;
+  const JOV_VektCutterSettings& settings = cutter.GetSettings();
+  m_bMirroredOnMat = settings.GetCutMode() == CutMode::kWysiwyg && !m_bTiles && !UsesCopies() &&
+                     (settings.m_bCutMirrorH || settings.m_bCutMirrorV);
   m_Ticked = collectTicked(m_ColorGroups);
   m_OnSheet = m_Ticked;
   // A colour with nothing to be seen gets no job.
@@ -338,11 +341,7 @@ size_t JOV_VektCutJobList::Build(const JOV_VektCutJobOptions& options,
     });
     Objects run = m_Ticked;
     std::erase_if(run, [this](const JOV_VektObject* object) { return !IsWanted(*object); });
-    // What lies as on the mat is mirrored there, and one run may not land on another's shapes.
-    const JOV_VektCutterSettings& settings = cutter.GetSettings();
-    const bool bWhole = settings.GetCutMode() == CutMode::kWysiwyg && !m_bTiles && !UsesCopies() &&
-                        (settings.m_bCutMirrorH || settings.m_bCutMirrorV);
-    TakeOutOtherSheets(run, m_MaterialPresetGroups.GetGroups(), m_vObjects, bWhole, m_OnSheet);
+    TakeOutOtherSheets(run, m_MaterialPresetGroups.GetGroups(), m_vObjects, m_OnSheet);
   }
   m_Lines.clear();
   for (JOV_VektObject* object : m_vObjects)

@@ -323,8 +323,12 @@ const JOV_VektCutByColor::CUT_COLOR* JOV_VektCutJobList::GetColorBelow(size_t in
   return color < 0 ? nullptr : &m_ColorGroups.GetGroups()[color];
 }
 
+bool JOV_VektCutJobList::IsInRun(JOV_VektObject* object) const {
+  return IsWanted(*object) && !(m_bWithoutBought && IsBought(object));
+}
+
 bool JOV_VektCutJobList::IsOnSheet(JOV_VektObject* object) const {
-  return m_OnSheet.contains(object) && IsWanted(*object) && !(m_bWithoutBought && IsBought(object));
+  return m_OnSheet.contains(object) && IsInRun(object);
 }
 
 std::unordered_set<JOV_VektObject*> JOV_VektCutJobList::FindCutsLeft() const {
@@ -342,7 +346,7 @@ std::unordered_set<JOV_VektObject*> JOV_VektCutJobList::FindCutsLeft() const {
 JOV_Rect<double> JOV_VektCutJobList::GetBounds() const {
   JOV_Rect<double> bounds;
   for (JOV_VektObject* object : m_vObjects) {
-    if (!IsOnSheet(object)) continue;
+    if (!(m_bMirroredOnMat ? IsInRun(object) : IsOnSheet(object))) continue;
     JOV_Rect<double> box = object->GetOutputBounds();
     if (m_bTiles && m_Room) {
       const JOV_Rect<double> tiles = *m_Room * kDocumentUnitsPerInch;

@@ -144,6 +144,8 @@ class JOV_VektCutJobList {
   bool IsBought(JOV_VektObject* object) const;
   bool UsesCopies() const { return m_bCopies && m_Options.bCopies; }
   bool IsInActiveTile(const JOV_VektObject& object) const;
+  /// Neither the selection nor a file leaves it out.
+  bool IsInRun(JOV_VektObject* object) const;
   bool IsOnSheet(JOV_VektObject* object) const;
   /// What a tool only draws or folds in this run, whatever its line type asks for.
   bool IsLine(JOV_VektObject* object, const JOV_VektCutterSettings& settings) const;
@@ -189,6 +191,9 @@ class JOV_VektCutJobList {
   bool m_bSelectedOnly = false;
   bool m_bTiles = false;
   bool m_bWithoutBought = false;
+  /// What lies as on the mat is mirrored there as one, whatever is ticked: a run must meet what
+  /// another has drawn, and may not land on its shapes.
+  bool m_bMirroredOnMat = false;
   /// What shapes cover, as far as it was asked for.
   mutable std::unordered_map<const JOV_VektObject*, std::optional<PolygonRegion>> m_Areas;
 };

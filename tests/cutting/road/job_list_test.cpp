@@ -390,11 +390,19 @@ TEST_F(CutJobs, BeginWithWhatIsTickedUnlessMoreIsDrawnUpon) {
 }
 
 TEST_F(CutJobs, AreMirroredOnTheMatAsOneInAllRuns) {
+  const JOV_VektCutMaterialPreset card("card", 3, 99, kCutTool);
   AddSquare(1, 1, 2);
   AddSquare(9, 9, 2);
   AddSquare(7, 2, 3);
+  AddSquare(2, 1, 1, kBlue);
+  AddSquare(1, 2, 1).SetCutMaterialPreset(&card);
   Prepare();
-  jobs.GetMaterialPresetGroups().GetGroups()[0].vEntries[0].bEnabled = false;
+  auto& colors = jobs.GetColorGroups().GetGroups();
+  auto& materials = jobs.GetMaterialPresetGroups().GetGroups();
+  ASSERT_EQ(materials[0].m_sName, "card");
+  colors[1].bEnabled = false;
+  materials[0].SetEnabled(false);
+  materials[1].vEntries[0].bEnabled = false;
   const auto expect = [&](CutMode mode, bool bMirrored, JOV_Rect<double> inches) {
     cutter.GetSettings().m_nCutMode = mode;
     cutter.GetSettings().m_bCutMirrorH = bMirrored;
@@ -404,6 +412,15 @@ TEST_F(CutJobs, AreMirroredOnTheMatAsOneInAllRuns) {
   expect(CutMode::kWysiwyg, true, {1, 1, 11, 11});
   expect(CutMode::kWysiwyg, false, {7, 2, 11, 11});
   expect(CutMode::kOrigin, true, {7, 2, 11, 11});
+
+  // What is unticked under Colours doesn't keep the material back after a drawing.
+  AddLine(7, 4, 1, kBlack, CutDrawType::kDraw);
+  Prepare();
+  colors[0].bEnabled = colors[1].bEnabled = false;
+  cutter.GetSettings().m_nAfterCut = AfterCut::kAdvance;
+  cutter.GetSettings().SetToolKind(0, kDrawTool);
+  expect(CutMode::kWysiwyg, true, {1, 1, 11, 11});
+  EXPECT_FALSE(jobs.MakeTask(0, cutter).bFeedPutOff);
 }
 
 TEST_F(CutJobs, AroundAnEllipseAreShownCentredAsTheyAreCut) {
