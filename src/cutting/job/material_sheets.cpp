@@ -89,18 +89,21 @@ JOV_VektCutJobList::Sheets JOV_VektCutJobList::FindSheets(bool bOfColors) const 
     }
   }
 
+  // Unticked ones are sheets too: they may be cut already, or in another run.
   std::vector<Shape> shapes;  // from front to back
   std::set<int> materials;
+  bool bCuts = false;
   for (JOV_VektObject* object : m_vObjects | std::views::reverse) {
-    if (!isShape(object) || (bOfColors && !IsDue(*object))) continue;
+    if (!isShape(object)) continue;
     // Dashes enclose no area, and yet the colour is cut out along them.
     const JOV_VektObject* source = GetSource(object);
     const JOV_VektObject* shape = bOfColors && source->GetDashSettings() ? source : object;
     shapes.emplace_back(sheets[object], shape, m_Areas[shape]);
-    materials.insert(shapes.back().sheet.nMaterial);
+    bCuts = bCuts || IsDue(*object);
+    if (!bOfColors || IsDue(*object)) materials.insert(shapes.back().sheet.nMaterial);
   }
   // Nothing comes loose, and all colours are done on one sheet.
-  if (bOfColors && shapes.empty()) return {};
+  if (bOfColors && !bCuts) return {};
 
   std::map<std::pair<CutSheet, const JOV_VektObject*>, Lines> lines;  // a text's together
   for (JOV_VektObject* object : m_vObjects)
@@ -143,8 +146,8 @@ JOV_VektCutJobList::Sheets JOV_VektCutJobList::FindColorsBelow() {
   std::vector<size_t> places;
   for (size_t i = 0; i < groups.size(); ++i) {
     groups[i].bGoesAlong = !cards.contains(i) && first[i] < groups.size();
-    const bool bInTime = i < first[i] && (used.contains(i) || *used.upper_bound(i) == first[i]);
-    const bool bStays = !groups[i].bGoesAlong || bInTime;
+    const bool bStays = !groups[i].bGoesAlong ||
+                        (i < first[i] && (used.contains(i) || *used.upper_bound(i) == first[i]));
     places.push_back(bStays ? 2 * i + 1 : 2 * first[i]);
   }
   if (std::ranges::is_sorted(places)) return sheets;

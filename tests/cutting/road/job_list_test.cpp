@@ -185,9 +185,9 @@ TEST_F(CutJobs, OfEachColourFinishItsSheetInOneGo) {
   EXPECT_EQ(ListColors(), "grey@blue black@blue blue black@red blue@red red");
   EXPECT_EQ(ListRows(), "grey black blue red");
 
-  // What isn't cut is no sheet.
+  // What isn't cut in this run may be cut already, and is lettered then.
   jobs.GetColorGroups().GetGroups()[2].bEnabled = false;
-  EXPECT_EQ(BuildColors(), "grey black black@red red");
+  EXPECT_EQ(BuildColors(), "grey@blue black@blue black@red red");
   EXPECT_EQ(ListRows(), "grey black blue- red");
   for (const size_t i : {1, 3, 5}) page.GetRoot().GetChild(i)->SetSelected(true);
   jobs.SetSelectedOnly(true);
