@@ -474,9 +474,9 @@ TEST_F(CutRunTest, WhoChoosesAHolderWithoutLinesIsToldThatEachLineHasItsOwn) {
     EXPECT_EQ(Shown<QComboBox>('mTol')->currentIndex(), holder);
     EXPECT_EQ(Shown('sFit') ? Shown<QLabel>('sFit')->text().section(':', 0, 0) : "", note);
   };
-  constexpr char kSelection[] = "Only the selection is cut";
+  constexpr char kSelection[] = "Only the selection will be cut";
   constexpr char kNone[] =
-      "Only the selection is cut\nNothing goes to the holder that is chosen here";
+      "Only the selection will be cut\nNothing goes to the holder that is chosen here";
   Expect("Cut", [&] {
     Choose('mTol', 1);
     expect(1, "");

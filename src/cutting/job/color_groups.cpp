@@ -73,7 +73,7 @@ size_t CUT_COLOR_GROUPS::CountEnabled() const {
 }
 
 bool CUT_COLOR_GROUPS::IsUnticked(const JOV_VektObject& object) const {
-  return std::ranges::any_of(m_vGroups, [&](const CUT_COLOR& group) {
+  return !IsColorKey(object) && std::ranges::any_of(m_vGroups, [&](const CUT_COLOR& group) {
     return !group.bEnabled && HaveOneColor(*group.vObjects.front(), object, m_bStrokeColors);
   });
 }

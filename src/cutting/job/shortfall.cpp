@@ -135,12 +135,15 @@ bool JOV_VektCutJobList::IgnoresMaterials(const JOV_VektCutterSettings& settings
          std::ranges::any_of(m_MaterialPresetGroups.GetGroups(), [&](const auto& group) {
            const JOV_VektCutJob::Tool& used = settings.GetToolData(group.nTool);
            JOV_VektCutJob::Tool own = used;
-           if (group.m_nKind != used.m_nKind || !settings.ApplyObjectPreset(own, group))
+           if (group.m_nKind != used.m_nKind || std::ranges::none_of(group.vEntries, isOwn))
              return false;
+           // What another computer's list has may ask for anything.
+           if (!settings.ApplyObjectPreset(own, group))
+             return !group.m_sName.IsEmpty() && (settings.SendsSpeed() || settings.SendsForce());
            // Two presets may have the same values.
            own.m_MaterialPreset = used.m_MaterialPreset;
            own.m_BladePreset = used.m_BladePreset;
-           return own != used && std::ranges::any_of(group.vEntries, isOwn);
+           return own != used;
          });
 }
 
@@ -235,7 +238,7 @@ CutShortfall JOV_VektCutJobList::FindShortfall(const JOV_VektCutter& cutter) con
   std::map<const JOV_VektObject*, Box> due;
   VisitSeen(m_pPage->GetRoot(), kCollectVisible | kWithCutFrames, [&](const auto& seen) {
     if (seen.leaf.CanBeCut() && !leftOut.contains(&seen.leaf) && IsWanted(seen.leaf) &&
-        !IsColorKey(seen.leaf) && !m_ColorGroups.IsUnticked(seen.leaf)) {
+        !m_ColorGroups.IsUnticked(seen.leaf)) {
       // Who wants tiles has not parked the rest of a layer beside the mat.
       Box& box = due[m_Options.bUndivided ? seen.leaf.GetTopAncestor() : &GetPiece(seen.leaf)];
       box = Unite(box, seen.area.GetBounds(seen.leaf, true));

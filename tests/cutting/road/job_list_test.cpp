@@ -469,7 +469,7 @@ TEST_F(CutJobs, GoByMaterialWithItsValues) {
   EXPECT_EQ(jobs.FindShortfall(cutter).sText, "");
   jobs.GetMaterialPresetGroups().GetGroups()[1].SetEnabled(false);
   Build({.bByMaterialPreset = true});
-  EXPECT_EQ(jobs.FindShortfall(cutter).sText, "1 of 2 materials are cut");
+  EXPECT_EQ(jobs.FindShortfall(cutter).sText, "1 of 2 materials will be cut");
   jobs.GetMaterialPresetGroups().GetGroups()[1].SetEnabled(true);
   Build({});
   EXPECT_EQ(jobs.FindShortfall(cutter).sText, "The layers' own materials are not used");
@@ -861,15 +861,28 @@ TEST_F(CutJobs, TellWhatOfThePageIsInNone) {
     EXPECT_EQ(tell().empty(), !*c.told);
     EXPECT_EQ(c.x == 3 ? tell({.bByMaterialPreset = true}) : "", "") << "with tools of their own";
     jobs.SetSelectedOnly(true);
-    EXPECT_EQ(tell(), "Only the selection is cut");
+    EXPECT_EQ(tell(), "Only the selection will be cut");
     jobs.SetSelectedOnly(false);
     auto& colors = jobs.GetColorGroups().GetGroups();
     if (colors.size() > 1) colors[1].bEnabled = false;
-    if (c.x < 20) EXPECT_EQ(tell(), colors.size() > 1 ? "1 of 2 colours are cut" : "");
+    if (c.x < 20) EXPECT_EQ(tell(), colors.size() > 1 ? "1 of 2 colours will be cut" : "");
   }
 
+  // A frame around several colours is cut with each.
+  shape.SetCutDrawType(CutDrawType::kColorLayerCut);
+  shape.SetPosition(11.5, 1);
+  Prepare();
+  EXPECT_THAT(tell(), HasSubstr("off the mat"));
+
+  const JOV_VektCutMaterialPreset foreign("From another computer", 3, 20, kCutTool);
   shape.SetCutDrawType(CutDrawType::kCut);
   shape.SetPosition(3, 1);
+  shape.SetCutMaterialPreset(&foreign);
+  Prepare();
+  EXPECT_EQ(tell(), "The layers' own materials are not used");
+  EXPECT_EQ(tell({.bByMaterialPreset = true}), "");
+
+  shape.SetCutMaterialPreset(nullptr);
   shape.AddZ(7);
   Prepare();
   EXPECT_THAT(tell({}, true), HasSubstr("bought"));
@@ -881,7 +894,7 @@ TEST_F(CutJobs, TellWhatOfThePageIsInNone) {
   for (const bool bTicked : {true, false}) {
     tiling.GetTile(0)->bActive = bTicked;
     Prepare();
-    EXPECT_EQ(tell(), bTicked ? "" : "1 of 2 tiles are cut");
+    EXPECT_EQ(tell(), bTicked ? "" : "1 of 2 tiles will be cut");
   }
   shape.SetPosition(7.5, 1);
   Prepare();
