@@ -804,11 +804,17 @@ TEST_F(ToolTest, TheLastShapeIsReshapedWhereItWasMovedAndAsLargeAsItWasMade) {
   SetOption('eCrn', "4");
   EXPECT_EQ(NodesAt(1).size(), 9) << "turned over, it stays as it is";
 
+  ChooseTool(ToolId::kShapeStar);
+  SetOption('eCrn', "2");
+  Drag({3, 2}, {4, 2});
+  for (const char* radius : {"30", "80", "20"}) SetOption('eIrd', radius);
+  EXPECT_THAT(At(2), LiesAt(2, 1.8, 2, 0.4));
+
   ChooseTool(ToolId::kShapeSpiral);
   Drag({3, 2}, {4, 2});
   SetOption('ePsw', "100");
   SetOption('eIrd', "20");
-  EXPECT_NEAR(GetPointDistance(NodesAt(2).front(), At(2).GetCenter()), 20 * mm, 4 * mm);
+  EXPECT_NEAR(GetPointDistance(NodesAt(3).front(), At(3).GetCenter()), 20 * mm, 4 * mm);
 }
 
 TEST_F(ToolTest, ThePenDrawsClosesAndGoesOn) {

@@ -137,11 +137,14 @@ void ShapeTool::OnOptionsChanged() {
   // It stays where it was moved and as large as it was made. One that has been turned or edited
   // would jump back, and copies stay as they are.
   const Polygon before = GetNodePositions(*last);
-  std::optional<Matrix3x3> placing;
-  const auto drawn = std::ranges::find_if(m_vOutlines, [&](const Outline& outline) {
-    return (placing = FindPlacing(outline.nodes, before)).has_value();
-  });
-  if (drawn == m_vOutlines.end()) return;
+  // Stretched, a star of two points is like any other of them.
+  const auto getStretch = [&before](const Outline& outline) {
+    const std::optional<Matrix3x3> placing = FindPlacing(outline.nodes, before);
+    return placing ? std::abs(std::log(placing->m11 / placing->m22)) : HUGE_VAL;
+  };
+  const auto drawn = std::ranges::min_element(m_vOutlines, {}, getStretch);
+  const std::optional<Matrix3x3> placing = FindPlacing(drawn->nodes, before);
+  if (!placing) return;
   Matrix3x3 stretch;
   if (m_Shape.id == ToolId::kShapeRectRounded) {
     // Stretched, its corners would no longer be round.
