@@ -1,3 +1,4 @@
+#include "document/appearance/same_look.h"
 #include "document/text/letter_gradients.h"
 #include "document/text/text_selection.h"
 #include "geometry/plane.h"
@@ -26,28 +27,61 @@ std::vector<Line> SplitLines(const Characters& characters) {
   }
 }
 
-/// For each character of a corrected text the one before the correction whose look it takes. A line
-/// that is still there keeps its own, wherever it stands now. Any other has that of the line which
-/// stood at its place, behind the one before it, or of that one where it was put in between.
-std::vector<size_t> FindModels(const Characters& before, const Characters& after) {
-  const std::vector<Line> oldLines = SplitLines(before), lines = SplitLines(after);
-  const auto find = [](std::span<const Line> in, const Line& line) {
-    return size_t(std::ranges::find_if(
-                      in, [&](const Line& other) { return std::ranges::equal(other, line); }) -
-                  in.begin());
-  };
+bool HaveSameLook(const JOV_VektObjectGlyph& a, const JOV_VektObjectGlyph& b) {
+  return a.GetTextStyle().Compare(b.GetTextStyle()) == 0 &&
+         a.GetAppearance().fillType == b.GetAppearance().fillType &&
+         IsSameLook(a.GetAppearance().fillColor, b.GetAppearance().fillColor);
+}
+
+/// For each character of a corrected text the glyph before the correction whose look it takes. A
+/// line that is still there keeps its own, wherever it stands now. Any other has that of the line
+/// which stood at its place, behind the one before it. Where it was put in between, it is the
+/// commoner one of its neighbours' looks, and so no heading's. Where only breaks have come or gone,
+/// each letter keeps its own.
+std::vector<size_t> FindModels(const Glyphs& glyphs, const Characters& after) {
+  Characters before;
+  for (const JOV_VektObjectGlyph* glyph : glyphs) before.push_back(glyph->GetCharacter().Std());
   std::vector<size_t> models;
+  const auto isSame = [](const std::string& a, const std::string& b) {
+    return a == b || (a == "\n" && b == " ") || (a == " " && b == "\n");
+  };
+  if (std::ranges::equal(before, after, isSame)) {
+    for (size_t i = 0; i < before.size(); ++i) models.push_back(i);
+    return models;
+  }
+  const std::vector<Line> oldLines = SplitLines(before), lines = SplitLines(after);
+  const auto isLike = [](const Line& line) {
+    return [line](const Line& other) { return std::ranges::equal(other, line); };
+  };
+  const auto find = [&](std::span<const Line> in, const Line& line) {
+    return size_t(std::ranges::find_if(in, isLike(line)) - in.begin());
+  };
+  const auto getFirst = [&](const Line& line) {
+    return std::min(size_t(line.data() - before.data()), before.size() - 1);
+  };
+  const auto countAlike = [&](const Line& line) {
+    return std::ranges::count_if(oldLines, [&](const Line& other) {
+      return HaveSameLook(*glyphs[getFirst(other)], *glyphs[getFirst(line)]);
+    });
+  };
   size_t next = 0;  // the line behind the last one's model
   for (size_t i = 0; i < lines.size(); ++i) {
     const std::span behind = std::span(oldLines).subspan(next);
     const std::span later = std::span(lines).subspan(i + 1);
     size_t model = next + find(behind, lines[i]);
     if (model == oldLines.size()) model = find(oldLines, lines[i]);
-    if (model == oldLines.size()) {
-      const bool wasPutIn = behind.empty() || find(later, behind.front()) < later.size();
-      model = wasPutIn && next > 0 ? next - 1 : next;
+    if (model < oldLines.size()) {
+      next = model + 1;
+    } else if (behind.empty()) {
+      model = next - 1;
+    } else if (std::ranges::count_if(later, isLike(behind.front())) <
+               std::ranges::count_if(behind, isLike(behind.front()))) {
+      model = next++;  // in that one's place
+    } else {
+      const bool isLikeNext =
+          next == 0 || countAlike(behind.front()) >= countAlike(oldLines[next - 1]);
+      model = isLikeNext ? next : next - 1;
     }
-    next = model + 1;
     const Line& old = oldLines[model];
     const size_t first = size_t(old.data() - before.data());
     for (size_t k = 0; k < lines[i].size(); ++k)
@@ -171,10 +205,8 @@ size_t JOV_VektObjectGroupText::DeleteText(bool bBackward) {
 
 void JOV_VektObjectGroupText::ReplaceText(std::string_view text) {
   const Glyphs glyphs = GetGlyphs();
-  Characters before;
-  for (const JOV_VektObjectGlyph* glyph : glyphs) before.push_back(glyph->GetCharacter().Std());
   const Characters characters = SplitCharacters(text);
-  const std::vector<size_t> models = FindModels(before, characters);
+  const std::vector<size_t> models = FindModels(glyphs, characters);
   std::vector<std::unique_ptr<JOV_VektObjectGlyph>> added;
   for (size_t i = 0; i < characters.size(); ++i) {
     const JOV_VektObjectGlyph* old = glyphs.empty() ? nullptr : glyphs[models[i]];

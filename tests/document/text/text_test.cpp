@@ -234,13 +234,14 @@ TEST(Text, ALineKeepsItsLookWhereverACorrectedListHasIt) {
   const struct {
     std::string before, after;
     std::vector<double> sizes;
-  } cases[] = {{"Menu\nSoup\nMains\nSteak", "Menu\nSoup\nSalad\nMains\nSteak", {1, 2, 2, 3, 4}},
+  } cases[] = {{"Menu\nSoup\nMains\nSteak", "Menu\nSoup\nSalad\nMains\nSteak", {1, 2, 3, 3, 4}},
                {"Menu\nSoup\nMains\nSteak", "Menu\nSoups\nMain\nSteak\nCake", {1, 2, 3, 4, 4}},
                {"Menu\nSoup\nMains\nSteak", "Mains\nSteak\nMenu\nSoup", {3, 4, 1, 2}},
                {"Menu\nSoup\nMains\nSteak", "Today\nMenu\nMains", {1, 1, 3}},
                {"Menu\nSoup\nMains\nSteak", "Steak", {4}},
                {"Menu\nSoup\nMains\nSteak", "", {}},
                {"Ann\n\nBen\n\nAnn\n", "Ann\n\nBen\n\nAnn\nEve", {1, 2, 3, 4, 5, 5}},
+               {"Ann\nBen\nAnn\nBen", "Ann\nBin\nAnn\nBen", {1, 2, 3, 4}},
                {"Name", "Ann\nBen", {1, 1}},
                {"", "Ann\nBen", {1, 1}}};
   for (const auto& [before, after, sizes] : cases) {
@@ -262,6 +263,30 @@ TEST(Text, ALineKeepsItsLookWhereverACorrectedListHasIt) {
       EXPECT_EQ(own, found.back()) << after << " at " << i;
     }
     EXPECT_EQ(found, sizes) << after;
+  }
+}
+
+TEST(Text, ALineThatWasPutIntoAListLooksLikeNoHeading) {
+  const auto text = Make("Menu\nSoup\nSalad\nMains\nSteak");
+  for (const size_t heading : {0, 16}) {
+    text->SetSelectionRange(heading, heading + 5);
+    text->SetFontSize(2, false);
+  }
+  text->ReplaceText("Menu\nBread\nSoup\nSalad\nBeans\nMains\nTrout\nSteak");
+  std::vector<double> sizes;
+  for (const size_t start : {0, 5, 11, 16, 22, 28, 34, 40})
+    sizes.push_back(text->GetGlyphs()[start]->GetRecord().font_size);
+  EXPECT_EQ(sizes, (std::vector<double>{2, 1, 1, 1, 1, 2, 1, 1}));
+}
+
+TEST(Text, LettersKeepTheirLooksWhereLinesAreOnlyBrokenAnew) {
+  const auto text = Make("Ann Bell");
+  text->SetSelectionRange(4, 8);
+  text->SetFontSize(2, false);
+  for (const char* after : {"Ann\nBell", "Ann Bell"}) {
+    text->ReplaceText(after);
+    for (size_t i = 0; i < 8; ++i)
+      EXPECT_EQ(text->GetGlyphs()[i]->GetRecord().font_size, i < 4 ? 1 : 2) << after << " at " << i;
   }
 }
 
