@@ -177,7 +177,7 @@ void SortByObjects(std::vector<Shape>& old, std::vector<Shape>& now) {
   const Shapes gone = GetObject(old, kNew), added = GetObject(now, kNew);
   // One letter may be as large as another, and a few may be in many words.
   const auto getLeast = [](size_t size) { return std::max<size_t>(size / 2, 1); };
-  if (CountFits({}, gone, added) <= getLeast(gone.size()) &&
+  if (CountFits({}, gone, added) <= getLeast(std::min(gone.size(), added.size())) &&
       !FindMotion(gone, added, getLeast(std::max(gone.size(), added.size()))))
     for (Shape& shape : gone) shape.nObject = kGone;
 }
@@ -206,12 +206,23 @@ std::vector<Motion> FindWays(std::vector<Shape> old, std::vector<Shape> now) {
   return ways;
 }
 
+/// The way of the lines between the shapes. They go with a part that was made larger, flipped or
+/// turned only if nothing much has kept its size.
+std::vector<Motion>::const_iterator FindWayOfLines(const std::vector<Motion>& ways, Shapes old,
+                                                   Shapes now) {
+  const auto moved = std::ranges::find_if(ways, [&](const Motion& way) {
+    return !way.bTurned && way.factor == JOV_Point<double>(1, 1) &&
+           CountFits(way, old, now) > std::min(old.size(), now.size()) / 4;
+  });
+  return moved == ways.end() ? ways.begin() : moved;
+}
+
 /// What is seen of a shape and not cut yet, and in which area of it.
 using Part = std::pair<Place, Place>;
 
 /// Follows each object with what was cut of it, and marks the shapes that are known.
 std::vector<Part> FindUncut(Shapes old, Shapes shapes, const std::vector<Motion>& ways,
-                            const Tiles& tiles) {
+                            std::vector<Motion>::const_iterator lines, const Tiles& tiles) {
   std::vector<Part> uncut;
   VisitObjects(shapes, [&](Shapes object) {
     const Shapes former = GetObject(old, object.front().nObject);
@@ -224,7 +235,7 @@ std::vector<Part> FindUncut(Shapes old, Shapes shapes, const std::vector<Motion>
     for (const Shape& shape : former) {
       Shape* there = Find(object, shape.nObject, way->Map(shape.place));
       if (!there || !way->Keeps(there->place)) continue;
-      there->bKnown = !there->bHidden || shared == ways.begin();
+      there->bKnown = !there->bHidden || shared == lines;
       if (there->bHidden) continue;
       for (const Tile& tile : tiles)
         if (const Place area = way->Map(Place(tile.rect));
@@ -385,14 +396,17 @@ bool FitTiles(Tiles& tiles, const Design& before, Design& now, JOV_Point<double>
   SortByObjects(old, shapes);
   const std::vector<Motion> ways = old.empty() ? std::vector<Motion>(1) : FindWays(old, shapes);
   const bool found = !ways.empty();
-  const Motion motion = found ? ways[0] : Motion(GetBounds(old), GetBounds(shapes));
+  const auto lines = FindWayOfLines(ways, old, shapes);
+  const Motion motion = found ? *lines : Motion(GetBounds(old), GetBounds(shapes));
   if (!bByHand && !(found && motion.Keeps(now.box))) return false;
-  Fitting fitting{.uncut = FindUncut(old, shapes, ways, tiles),
+  Fitting fitting{.uncut = FindUncut(old, shapes, ways, lines, tiles),
                   .formerBox = motion.Map(before.box),
                   .box = now.box,
                   .most = most};
-  if (found)
-    for (const Shape& shape : old) fitting.known.push_back(motion.Map(shape.place));
+  // A text in another font has other letters where it was.
+  for (const Shape& shape : old)
+    if (found || (shape.place.Width() <= most.x && shape.place.Height() <= most.y))
+      fitting.known.push_back(motion.Map(shape.place));
   for (const Shape& shape : shapes) fitting.shapes.push_back(shape.place);
 
   // What is new and hidden is cut once it's shown.

@@ -210,6 +210,26 @@ TEST(TileEditing, LinesDrawnThroughShapesStayAndGoAroundANewOne) {
   EXPECT_EQ(CountTiles(tiling, badge.box), 1);
 }
 
+TEST(TileEditing, LinesDrawnByHandStayWhenLettersAreSpacedOutOrOneOfTwoWordsIsResized) {
+  const auto lay = [](double step, double scale) {
+    Shapes letters;
+    for (int i = 0; i < 9; ++i)
+      letters.push_back({JOV_Rect<double>(i * step, 0, i * step + 200, 300) * scale, i + 1});
+    for (int i = 0; i < 6; ++i)
+      letters.push_back({{i * (step + 100), 500, i * (step + 100) + 300, 800}, i + 10});
+    return letters;
+  };
+  for (const auto& [step, scale] : {std::pair(250, 1.), {240, 1.3}}) {
+    JOV_VektTilingData tiling;
+    Fit(tiling, lay(240, 1));
+    ASSERT_TRUE(SplitTiles(tiling, {1010, 100}, false, true));
+    ASSERT_TRUE(SplitTiles(tiling, {100, 650}, true, true));
+    Fit(tiling, lay(step, scale));
+    ASSERT_GE(tiling.GetTiles().size(), 4);
+    EXPECT_NEAR(tiling.GetTiles()[0].rect.right, 1010, 40);
+  }
+}
+
 TEST(TileEditing, LinesGoWithADesignThatIsTurnedFlippedOrMoved) {
   const auto turn = [](const JOV_Rect<double>& sign) {
     return JOV_Rect<double>(500 - sign.bottom, sign.left, 500 - sign.top, sign.right);
@@ -293,6 +313,18 @@ TEST(TileEditing, ACorrectedLetterIsCutAndWhatIsCutIsntCutAgain) {
   twins.erase(twins.begin() + 4);
   Fit(tiling, lay(twins));
   EXPECT_TRUE(tiling.GetTiles()[0].bActive);
+}
+
+TEST(TileEditing, WhatIsConvertedIsntCutAgainWhenTheRestIsDeleted) {
+  Shapes letters, converted;
+  for (int i = 0; i < 8; ++i) letters.push_back({{i * 240., 0, i * 240 + 200., 300}, i + 1});
+  JOV_VektTilingData tiling;
+  Fit(tiling, letters);
+  ASSERT_TRUE(SplitTiles(tiling, {940, 100}, false, true));
+  tiling.GetTile(0)->bActive = false;
+  for (int i = 0; i < 4; ++i) converted.push_back({letters[i].box, 9});
+  Fit(tiling, converted);
+  EXPECT_FALSE(tiling.GetTile(0)->bActive);
 }
 
 TEST(TileEditing, LettersOfATileThatIsRemovedAreCutWithItsNeighbour) {
