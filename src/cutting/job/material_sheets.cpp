@@ -89,21 +89,31 @@ JOV_VektCutJobList::Sheets JOV_VektCutJobList::FindSheets(bool bOfColors) const 
     }
   }
 
-  // Unticked ones are sheets too: they may be cut already, or in another run.
+  if (m_Lines.empty()) return sheets;
+
+  std::vector<JOV_Rect<double>> due;
+  for (const JOV_VektObject* object : m_vObjects)
+    if (isShape(object) && IsDue(*object)) due.push_back(object->GetOutputBounds());
+  // Unticked ones may be cut already, or in another run. Around or under what is cut, they are a
+  // frame or a backdrop.
+  const auto hasSheet = [&](const JOV_VektObject* object) {
+    return !bOfColors || IsDue(*object) ||
+           std::ranges::none_of(due, [box = object->GetOutputBounds()](const auto& cut) {
+             return cut.Touches(box);
+           });
+  };
   std::vector<Shape> shapes;  // from front to back
   std::set<int> materials;
-  bool bCuts = false;
   for (JOV_VektObject* object : m_vObjects | std::views::reverse) {
-    if (!isShape(object)) continue;
+    if (!isShape(object) || !hasSheet(object)) continue;
     // Dashes enclose no area, and yet the colour is cut out along them.
     const JOV_VektObject* source = GetSource(object);
     const JOV_VektObject* shape = bOfColors && source->GetDashSettings() ? source : object;
     shapes.emplace_back(sheets[object], shape, m_Areas[shape]);
-    bCuts = bCuts || IsDue(*object);
     if (!bOfColors || IsDue(*object)) materials.insert(shapes.back().sheet.nMaterial);
   }
   // Nothing comes loose, and all colours are done on one sheet.
-  if (bOfColors && !bCuts) return {};
+  if (bOfColors && due.empty()) return {};
 
   std::map<std::pair<CutSheet, const JOV_VektObject*>, Lines> lines;  // a text's together
   for (JOV_VektObject* object : m_vObjects)

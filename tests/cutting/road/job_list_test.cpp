@@ -195,6 +195,17 @@ TEST_F(CutJobs, OfEachColourFinishItsSheetInOneGo) {
   EXPECT_EQ(ListColors(), "black@red red");
 }
 
+TEST_F(CutJobs, FoldCardsBeforeTheyAreCutWithinAnUntickedFrame) {
+  AddSquare(1, 1, 3);
+  AddSquare(6, 1, 3, kBlue);
+  AddLine(2, 2, 1, kBlack);
+  AddLine(7, 2, 1, kBlack);
+  AddSquare(0.5, 0.5, 10, kGrey);
+  EXPECT_EQ(ListColors(), "red blue black@grey grey");
+  jobs.GetColorGroups().GetGroups()[3].bEnabled = false;
+  EXPECT_EQ(BuildColors(), "black@red red black@blue blue");
+}
+
 TEST_F(CutJobs, FoldACardThatAnotherCoversInPart) {
   AddSquare(1, 1, 4);
   AddSquare(2, 1, 5, kBlue);
