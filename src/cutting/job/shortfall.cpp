@@ -137,9 +137,11 @@ bool JOV_VektCutJobList::IgnoresMaterials(const JOV_VektCutterSettings& settings
            JOV_VektCutJob::Tool own = used;
            if (group.m_nKind != used.m_nKind || std::ranges::none_of(group.vEntries, isOwn))
              return false;
-           // What another computer's list has may ask for anything.
+           // What another computer's list has may ask for anything. For a printed sheet the user
+           // chooses among the materials that there are.
            if (!settings.ApplyObjectPreset(own, group))
-             return !group.m_sName.IsEmpty() && (settings.SendsSpeed() || settings.SendsForce());
+             return m_Options.bCopies && !group.m_sName.IsEmpty() &&
+                    (settings.SendsSpeed() || settings.SendsForce());
            // Two presets may have the same values.
            own.m_MaterialPreset = used.m_MaterialPreset;
            own.m_BladePreset = used.m_BladePreset;

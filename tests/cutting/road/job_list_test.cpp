@@ -892,6 +892,7 @@ TEST_F(CutJobs, TellWhatOfThePageIsInNone) {
   Prepare();
   EXPECT_EQ(tell(), "The layers' own materials are not used");
   EXPECT_EQ(tell({.bByMaterialPreset = true}), "");
+  EXPECT_EQ(tell({.bCopies = false}), "") << "for print and cut";
 
   shape.SetCutMaterialPreset(nullptr);
   shape.AddZ(7);
