@@ -326,9 +326,7 @@ void JOV_VektCutJobObjects::VisitCut(const Objects& objects, const VisitCutPath&
     const JOV_VektObjectDash* dashes = FindDashes(object);
     CutLine line{.nWork = size_t(work), .dRunOn = work == CutAction::kDraw ? 0 : kLeastRunOn};
     if (dashes) line.dDensity = dashes->GetDensity();
-    // Dashes of two pens are a line of two colours.
-    if (dashes && work == CutAction::kDraw)
-      line.nWork |= size_t(GetPenColor(*object).GetPacked()) << 8;
+    if (dashes && work == CutAction::kDraw) line.nPen = GetPenColor(*object).GetPacked();
     object->VisitOutputPaths([&](const JOV_VektPath& path) {
       line.pPath = &path;
       line.pGap = dashes ? dashes->FindGapAfter(path) : nullptr;

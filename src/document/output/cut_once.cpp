@@ -342,7 +342,9 @@ class Pass {
         range.Narrow(ahead, change, 0, edge.fLength);
         if (edge.nLine == m_nLine)
           range.Narrow(edge.fPlace + ahead - own.fPlace, change - 1, kTurn, farthest);
-        if (range.from < range.to && m_vLines[edge.nLine].nWork == line.nWork)
+        const CutLine& other = m_vLines[edge.nLine];
+        if (range.from < range.to && other.nWork == line.nWork &&
+            (other.dDensity == 1 || other.nPen == line.nPen))
           visit({own.fPlace + range.from, own.fPlace + range.to}, edge);
       });
     });

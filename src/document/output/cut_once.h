@@ -19,6 +19,7 @@ struct CutLine {
   double dDensity = 1;                 // the share of its outline that is cut
   const JOV_VektPath* pGap = nullptr;  // the way to the next one
   size_t nPlace = 0;                   // those of one outline follow each other
+  uint32_t nPen = 0;                   // dashes of two pens are a line of two colours
 };
 
 /// What is left of a line that others cut in part. A joined end lies on one of them.

@@ -98,6 +98,8 @@ TEST_F(ClipsTest, PerforatedNeighboursKeepTheGapsOfTheDenserOne) {
   cover->SetStrokeColor(JOV_Color(JOV_Color::kGreen));
   for (Object* object : {cover, spine}) object->SetCutDrawType(CutDrawType::kDraw);
   EXPECT_NEAR(GetCut().length, 1800 / 6. + 1320 / 3., kSlack);
+  cover->SetDashSettings(nullptr);
+  EXPECT_NEAR(GetCut().length, 1800 + (1320 - 600) / 3., kSlack) << "dashes on a whole line";
 }
 
 TEST_F(ClipsTest, ClipsWithinClipsAndALineOnTheEdge) {
