@@ -243,6 +243,17 @@ TEST_F(NestTest, EqualPartsThatFitInRowsAllFindRoom) {
     }
 }
 
+TEST_F(NestTest, ALargePartIsNotLeftOutForManySmallOnes) {
+  constexpr double mm = 96 / 25.4;
+  Box({0, 0, 180 * mm, 180 * mm});
+  for (int i = 0; i < 12; ++i) Box({0, 0, 90 * mm, 50 * mm});
+  const OperationResult result =
+      JOV_VektObjectUtilsNest::Run(All(), {.fSheetWidth = 300 / 25.4, .fSheetHeight = 300 / 25.4});
+  ASSERT_FALSE(result.change.guides.empty());
+  for (const JOV_VektPath& guide : result.change.guides)
+    EXPECT_LT(guide.GetCurveBounds().Width(), 100 * mm);
+}
+
 TEST_F(NestTest, EqualLabelsLieTheSameWayUp) {
   for (const int count : {8, 36}) {
     layer.DeleteAllChildren();

@@ -195,7 +195,19 @@ JOV_VektNestPlacer::Arrangement FindBestOrder(std::vector<Part>& parts, JOV_Vekt
       tryOrder(parts, turn);
   // Some are turned the other way only to find room for more.
   const auto inRows = placer.PlaceInRows(getShapes(parts), best.fitness.first > 0, cancel);
-  return inRows && inRows->fitness < best.fitness ? *inRows : best;
+  // Where rows gain nothing that is seen, the usual order is the tidier one. Nor is a large part
+  // left out for many small ones.
+  constexpr double kGain = 2;
+  const auto getLeftArea = [&](const JOV_VektNestPlacer::Arrangement& arrangement) {
+    double area = 0;
+    for (size_t i = 0; i < arrangement.positions.size(); ++i)
+      if (!arrangement.positions[i]) area += placer.GetArea(parts[i].shape);
+    return area;
+  };
+  const auto [left, size] = best.fitness;
+  const bool isBetter = inRows && inRows->fitness < std::pair(left, size - kGain) &&
+                        getLeftArea(*inRows) < getLeftArea(best) + 1;
+  return isBetter ? *inRows : best;
 }
 
 bool FeedsFromEnd(const JOV_VektNestSettings& settings) {

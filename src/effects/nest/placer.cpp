@@ -106,7 +106,8 @@ auto JOV_VektNestPlacer::PlaceInRows(const std::vector<size_t>& shapes, bool bMa
   const auto belongs = [&](Point size, Point row) {
     return isAlike(size, row) || (bMayTurn && isAlike({size.y, size.x}, row));
   };
-  size_t most = 1;
+  // Fewer hardly gain anything, and placing all the others once more takes long.
+  size_t most = std::max(size_t(1), shapes.size() / 4);
   Point row;
   for (size_t i = 0; i < shapes.size(); ++i) {
     if (i > 0 && shapes[i] == shapes[i - 1]) continue;
@@ -116,7 +117,7 @@ auto JOV_VektNestPlacer::PlaceInRows(const std::vector<size_t>& shapes, bool bMa
     most = count;
     row = sizes[i];
   }
-  if (most < 2) return std::nullopt;
+  if (row == Point()) return std::nullopt;
 
   const Rect sheet = AlongFeed(polygons::GetBounds({m_Sheet}), m_bFeedsDown, m_bFromEnd);
   Rect fixed;
