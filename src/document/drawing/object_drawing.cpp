@@ -296,8 +296,10 @@ void JOV_VektObject::DrawOutline(JOV_GfxContext2d& context, unsigned flags, cons
     const bool isFaint =
         (flags & (kDrawFaded | kDrawThinLines)) && look.strokeWidth > 0 && look.strokeWidth < pixel;
     const bool isAdded = !hasStroke && !isLines;
+    // All that is seen of a white piece.
+    const bool isOnlyLine = (flags & kDrawUnstroked) && isPale;
     const bool isThin = (flags & kDrawHairline) || ((flags & kDrawThinLines) && isAdded) ||
-                        (isFaint && (!isFilled || dash));
+                        (isFaint && (!isFilled || dash || isOnlyLine));
     context.SetLineWidth(isThin ? pixel : look.strokeWidth);
     if (!isThin && !dash) SetDashAgainstHoles(context, GetPathList(), look.strokeWidth);
     const JOV_Color& own = showsStones && !isPale ? painting.fillColor : painting.strokeColor;

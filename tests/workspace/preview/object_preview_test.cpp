@@ -66,6 +66,8 @@ TEST_F(ObjectPreview, ArtworkKeepsItsSlitsAndThinLinesAreSeen) {
     sheet.SetStrokeType(StrokeType::kNone);
     cut.SetStrokeType(stroke);
     cut.SetStrokeWidth(0.5);
+    line.SetFillType(stroke == StrokeType::kNone ? FillType::kNone : FillType::kColor);
+    line.SetFillColor({255, 255, 255});
     preview.SetLook(Preview::Look::Artwork(std::array<const JOV_VektObject*, 2>{&cut, &line}));
     preview.SetObjects({&sheet, &cut, &line});
     const auto getLightest = [&](double from, double to) {
