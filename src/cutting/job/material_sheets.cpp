@@ -91,21 +91,23 @@ JOV_VektCutJobList::Sheets JOV_VektCutJobList::FindSheets(bool bOfColors) const 
 
   if (m_Lines.empty()) return sheets;
 
+  // Unticked ones may be cut already, or in another run. Only a frame around what is cut below it
+  // is no sheet.
   std::vector<JOV_Rect<double>> due;
-  for (const JOV_VektObject* object : m_vObjects)
-    if (isShape(object) && IsDue(*object)) due.push_back(object->GetOutputBounds());
-  // Unticked ones may be cut already, or in another run. Around or under what is cut, they are a
-  // frame or a backdrop.
-  const auto hasSheet = [&](const JOV_VektObject* object) {
-    return !bOfColors || IsDue(*object) ||
-           std::ranges::none_of(due, [box = object->GetOutputBounds()](const auto& cut) {
-             return cut.Touches(box);
-           });
-  };
+  std::set<const JOV_VektObject*> frames;
+  for (const JOV_VektObject* object : m_vObjects) {
+    if (!isShape(object)) continue;
+    const JOV_Rect<double> box = object->GetOutputBounds();
+    if (IsDue(*object))
+      due.push_back(box);
+    else if (bOfColors &&
+             std::ranges::any_of(due, [&box](const auto& cut) { return box.Contains(cut); }))
+      frames.insert(object);
+  }
   std::vector<Shape> shapes;  // from front to back
   std::set<int> materials;
   for (JOV_VektObject* object : m_vObjects | std::views::reverse) {
-    if (!isShape(object) || !hasSheet(object)) continue;
+    if (!isShape(object) || frames.contains(object)) continue;
     // Dashes enclose no area, and yet the colour is cut out along them.
     const JOV_VektObject* source = GetSource(object);
     const JOV_VektObject* shape = bOfColors && source->GetDashSettings() ? source : object;

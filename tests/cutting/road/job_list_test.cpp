@@ -206,6 +206,15 @@ TEST_F(CutJobs, FoldCardsBeforeTheyAreCutWithinAnUntickedFrame) {
   EXPECT_EQ(BuildColors(), "black@red red black@blue blue");
 }
 
+TEST_F(CutJobs, LetterACardThatIsCutAlreadyAlsoBesideALayerOnIt) {
+  AddSquare(1, 1, 4);
+  AddSquare(1.5, 1.5, 1, kBlue);
+  AddLine(3, 3, 1, kBlack);
+  EXPECT_EQ(ListColors(), "black@red red blue");
+  jobs.GetColorGroups().GetGroups()[1].bEnabled = false;
+  EXPECT_EQ(BuildColors(), "black@red blue");
+}
+
 TEST_F(CutJobs, FoldACardThatAnotherCoversInPart) {
   AddSquare(1, 1, 4);
   AddSquare(2, 1, 5, kBlue);
