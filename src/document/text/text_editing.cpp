@@ -78,8 +78,11 @@ std::vector<size_t> FindModels(const Glyphs& glyphs, const Characters& after) {
                std::ranges::count_if(behind, isLike(behind.front()))) {
       model = next++;  // in that one's place
     } else {
-      const bool isLikeNext =
-          next == 0 || countAlike(behind.front()) >= countAlike(oldLines[next - 1]);
+      // Of equally common ones that with the smaller letters.
+      const auto getRank = [&](const Line& line) {
+        return std::pair(countAlike(line), -glyphs[getFirst(line)]->GetTextStyle().size);
+      };
+      const bool isLikeNext = next == 0 || getRank(behind.front()) > getRank(oldLines[next - 1]);
       model = isLikeNext ? next : next - 1;
     }
     const Line& old = oldLines[model];

@@ -106,8 +106,8 @@ auto JOV_VektNestPlacer::PlaceInRows(const std::vector<size_t>& shapes, bool bMa
   const auto belongs = [&](Point size, Point row) {
     return isAlike(size, row) || (bMayTurn && isAlike({size.y, size.x}, row));
   };
-  // Fewer hardly gain anything, and placing all the others once more takes long.
-  size_t most = std::max(size_t(1), shapes.size() / 4);
+  // Among many, a few hardly gain anything, and placing all the others once more takes long.
+  size_t most = shapes.size() > 100 ? shapes.size() / 4 : size_t(1);
   Point row;
   for (size_t i = 0; i < shapes.size(); ++i) {
     if (i > 0 && shapes[i] == shapes[i - 1]) continue;

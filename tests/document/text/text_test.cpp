@@ -234,7 +234,7 @@ TEST(Text, ALineKeepsItsLookWhereverACorrectedListHasIt) {
   const struct {
     std::string before, after;
     std::vector<double> sizes;
-  } cases[] = {{"Menu\nSoup\nMains\nSteak", "Menu\nSoup\nSalad\nMains\nSteak", {1, 2, 3, 3, 4}},
+  } cases[] = {{"Menu\nSoup\nMains\nSteak", "Menu\nSoup\nSalad\nMains\nSteak", {1, 2, 2, 3, 4}},
                {"Menu\nSoup\nMains\nSteak", "Menu\nSoups\nMain\nSteak\nCake", {1, 2, 3, 4, 4}},
                {"Menu\nSoup\nMains\nSteak", "Mains\nSteak\nMenu\nSoup", {3, 4, 1, 2}},
                {"Menu\nSoup\nMains\nSteak", "Today\nMenu\nMains", {1, 1, 3}},
