@@ -14,6 +14,7 @@
 #include "document/pictures/pattern_fill.h"
 #include "foundation/settings.h"
 #include "geometry/units.h"
+#include "platform/queue_pause.h"
 #include "support/test_window.h"
 #include "ui/dialogs/printer.h"
 #include "workspace/data_list.h"
@@ -76,6 +77,24 @@ TEST_F(MainWindowTest, NoMenuFailsWithoutADocument) {
   EXPECT_TRUE(MenuItem('new ')->isEnabled());
   EXPECT_EQ(Native()->windowTitle(), "Marlune");
   EXPECT_FALSE(Native()->grab().isNull());
+}
+
+TEST_F(MainWindowTest, AMenuBarInTheDesktopsPanelRunsNothingWhileTheWindowTakesNoClicks) {
+  Select({AddBox(1, 1, 1, 1)});
+  const auto count = [this] { return Page().GetRoot().GetChildren().size(); };
+  Later([this] {
+    EXPECT_TRUE(ChooseMenuItem('mOxx'));
+    ClickOn('not!');
+  });
+  ASSERT_TRUE(ChooseMenuItem('mNof'));
+  EXPECT_EQ(count(), 1u);
+  {
+    const platform::QueuePause whileSaving;
+    EXPECT_TRUE(ChooseMenuItem('mOxx'));
+  }
+  EXPECT_EQ(count(), 1u);
+  EXPECT_TRUE(ChooseMenuItem('mOxx'));
+  EXPECT_EQ(count(), 0u);
 }
 
 TEST_F(MainWindowTest, AKeyWorksAsSoonAsItsCommandCanRun) {

@@ -1,8 +1,10 @@
 #include "app/frame/command_menus.h"
 
+#include <QApplication>
 #include <QMenu>
 #include <QMenuBar>
 
+#include "platform/queue_pause.h"
 #include "ui/dialog.h"
 #include "ui/native/dialog_impl.h"
 #include "ui/native/form_loader.h"
@@ -107,6 +109,9 @@ void BindMenuBar(JOV_Dialog& window, Workspace& workspace) {
   auto* bar = view->findChild<QMenuBar*>();
   for (QAction* item : bar->actions()) Bind(*item->menu(), workspace);
   QObject::connect(bar, &QMenuBar::triggered, window.GetImpl(), [view, &workspace](QAction* item) {
+    // Shown in the desktop's panel, the bar can be clicked when none of the windows behind a modal
+    // one can, and in the middle of a save.
+    if (QApplication::activeModalWidget() || platform::QueuePause::IsOn()) return;
     if (item->property(kListProperty).isValid()) return Choose(workspace, *item);
     JOVNS_Dialog_Impl::Command(view, GetViewId(item));  // which ends a field's edit first
   });
