@@ -42,10 +42,8 @@ class KeysTest : public testing::Test, public TestWindow {
   void RealClick(QWidget* view, std::optional<QPoint> at = {}) {
     if (view->window()->windowType() != Qt::Popup) Activate(view);
     m_pClicked = view->window();
-    const bool check = view->inherits("QCheckBox");
-    const QPoint point = at.value_or(check ? QPoint(8, view->height() / 2) : view->rect().center());
     QTest::mouseClick(view->window()->windowHandle(), Qt::LeftButton, {},
-                      view->mapTo(view->window(), point));
+                      view->mapTo(view->window(), at.value_or(PlaceToPress(view))));
     Rest();
   }
   void Key(Qt::Key key, Qt::KeyboardModifiers modifiers = {}) {

@@ -33,7 +33,7 @@ QWidget* FindInModal(long id) {
   return nullptr;
 }
 
-void ClickInModal(long id) { QTest::mouseClick(FindInModal(id), Qt::LeftButton); }
+void ClickInModal(long id) { ClickView(FindInModal(id)); }
 
 class TextEditing : public testing::Test {
  protected:

@@ -179,8 +179,7 @@ class TestWindow {
       view = Find(tag == 'ok  ' ? 'btn3' : third ? 'btn1' : 'btn2', modal);
     }
     ASSERT_TRUE(view) << "nothing is seen with this tag";
-    const bool check = view->inherits("QCheckBox") || view->inherits("QRadioButton");
-    QTest::mouseClick(view, Qt::LeftButton, {}, check ? QPoint(8, view->height() / 2) : QPoint());
+    ClickView(view);
     // As a desktop does when the click has closed a window.
     QWidget* front = QApplication::activeModalWidget();
     if (modal && front != modal) QApplication::setActiveWindow(front ? front : Native());

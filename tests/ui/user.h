@@ -18,9 +18,18 @@
 
 inline QWidget* ViewOf(const JOV_Dialog& dialog, long id) { return dialog.GetImpl()->FindView(id); }
 
-inline void Click(const JOV_Dialog& dialog, long id) {
-  QTest::mouseClick(ViewOf(dialog, id), Qt::LeftButton);
+/// Where a person presses it: in the middle, but a check box or radio button on the mark, since it
+/// may be far wider than its words and takes no click beyond them.
+inline QPoint PlaceToPress(const QWidget* view) {
+  const bool marked = view->inherits("QCheckBox") || view->inherits("QRadioButton");
+  return marked ? QPoint(8, view->height() / 2) : view->rect().center();
 }
+
+inline void ClickView(QWidget* view) {
+  QTest::mouseClick(view, Qt::LeftButton, {}, PlaceToPress(view));
+}
+
+inline void Click(const JOV_Dialog& dialog, long id) { ClickView(ViewOf(dialog, id)); }
 
 inline void PressKey(const JOV_Dialog& dialog, Qt::Key key) {
   QWidget* focus = dialog.GetImpl()->View()->focusWidget();

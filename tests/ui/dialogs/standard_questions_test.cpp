@@ -20,7 +20,7 @@ void AnswerLater(int button, bool check = false) {
     QWidget* box = QApplication::activeModalWidget();
     if (!box || box->property("answered").isValid()) return AnswerLater(button, check);
     box->setProperty("answered", true);
-    if (check) QTest::mouseClick(box->findChild<QCheckBox*>(), Qt::LeftButton, {}, {8, 8});
+    if (check) ClickView(box->findChild<QCheckBox*>());
     if (button == kEscape) {
       QTest::keyClick(box, Qt::Key_Escape);
     } else {
