@@ -20,10 +20,8 @@ void LeaveOutPlatformLimits(QtMsgType type, const QMessageLogContext&, const QSt
 
 int main(int argc, char** argv) {
   UseTestHome();
-  // Not what the desktop of whoever runs the tests has set.
   setenv("QT_QPA_PLATFORM", "offscreen", 1);
-  const char* scale = std::getenv("MARLUNE_TEST_SCALE");
-  setenv("QT_SCALE_FACTOR", scale ? scale : "1", 1);
+  if (const char* scale = std::getenv("MARLUNE_TEST_SCALE")) setenv("QT_SCALE_FACTOR", scale, 1);
   qInstallMessageHandler(LeaveOutPlatformLimits);
   testing::InitGoogleMock(&argc, argv);
   platform::Application application(argc, argv);

@@ -185,19 +185,20 @@ TEST_F(Peers, FramesTravelAsTextAndAreAcknowledgedAtTheOtherEnd) {
 }
 
 TEST_F(Peers, AreFoundByTheirNames) {
-  // The daemon insists on its own user and its own folder under /run, so it gets both apart.
+  // The daemon insists on its own user and its own folder under /run, and would share names and
+  // port with the computer's own one, so it gets users, files and network apart.
   const std::string folder = MakeTestFolder();
   platform::WriteWholeFile(folder + "/passwd", "avahi:x:0:0::/:/bin/false\n");
   platform::WriteWholeFile(folder + "/group", "avahi:x:0:\n");
   platform::WriteWholeFile(folder + "/conf", "[server]\nallow-interfaces=lo\nuse-ipv6=no\n");
-  const std::string prepare = "cd '" + folder +
+  const std::string prepare = "ip link set lo up multicast on && cd '" + folder +
                               "' && mount -t tmpfs none /run && "
                               "mount --bind passwd /etc/passwd && mount --bind group /etc/group";
-  const auto probe = platform::RunProcess("unshare", {"-mr", "sh", "-c", prepare});
+  const auto probe = platform::RunProcess("unshare", {"-mrn", "sh", "-c", prepare});
   if (!probe || probe->exitCode != 0) GTEST_SKIP() << "no way to run a daemon of our own";
 
   PrivateBus::Start();
-  const Daemon avahi({"unshare", "-mr", "sh", "-c",
+  const Daemon avahi({"unshare", "-mrn", "sh", "-c",
                       prepare + " && exec /usr/sbin/avahi-daemon --no-drop-root --no-chroot "
                                 "--no-rlimits -f conf"});
   Serve("", "Workshop");

@@ -1,6 +1,7 @@
 #include "cutting/road/real_ports.h"
 
 #include <csignal>
+#include <filesystem>
 
 #include <cups/cups.h>
 #include <fcntl.h>
@@ -17,10 +18,6 @@
 #include "support/test_home.h"
 
 namespace {
-
-// A process keeps the first address that it has tried, whichever test does so.
-const std::string kBusAddress = "unix:abstract=marlune-test-bus-" + std::to_string(getpid());
-const int kBusIsNamed = setenv("DBUS_SYSTEM_BUS_ADDRESS", kBusAddress.c_str(), true);
 
 int ListenOnLoopback(int& port) {
   const int listener = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
@@ -143,8 +140,11 @@ PrintService::PrintService(const std::vector<std::pair<std::string, std::string>
             m_sFolder + "/options'\n/bin/cat \"$6\" >'" + m_sFolder + "/received'\n");
   chmod((m_sFolder + "/backend/keep").c_str(), 0700);
   EXPECT_EQ(symlink("/usr/lib/cups/daemon", (m_sFolder + "/daemon").c_str()), 0);
-  m_pDaemon = std::make_unique<Daemon>(std::vector<std::string>{
-      "/usr/sbin/cupsd", "-f", "-c", m_sFolder + "/cupsd.conf", "-s", m_sFolder + "/files.conf"});
+  // AppArmor knows the program by its path, and would let it run nothing from this folder.
+  std::filesystem::copy_file("/usr/sbin/cupsd", m_sFolder + "/cupsd");
+  m_pDaemon = std::make_unique<Daemon>(std::vector<std::string>{m_sFolder + "/cupsd", "-f", "-c",
+                                                                m_sFolder + "/cupsd.conf", "-s",
+                                                                m_sFolder + "/files.conf"});
   setenv("CUPS_SERVER", server.c_str(), true);
   cupsSetServer(server.c_str());
 }
@@ -160,7 +160,9 @@ void PrivateBus::Start() {
   static const std::string s_folder = MakeTestFolder();
   static const bool s_bWritten = platform::WriteWholeFile(
       s_folder + "/bus.conf",
-      "<busconfig><listen>" + kBusAddress + "</listen><pidfile>" + s_folder +
+      // A daemon in a user namespace has another id there than here, and comes in as nobody.
+      std::string("<busconfig><allow_anonymous/><listen>") + getenv("DBUS_SYSTEM_BUS_ADDRESS") +
+          "</listen><pidfile>" + s_folder +
           "/pid</pidfile><policy context='default'><allow user='*'/><allow own='*'/>"
           "<allow send_destination='*'/><allow receive_sender='*'/></policy></busconfig>");
   static const Daemon s_bus({"dbus-daemon", "--nofork", "--config-file=" + s_folder + "/bus.conf"});
