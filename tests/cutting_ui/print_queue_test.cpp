@@ -1,9 +1,14 @@
+#include <QAbstractButton>
 #include <QComboBox>
+#include <QDoubleSpinBox>
 #include <QLabel>
+#include <QPageSetupDialog>
 #include <QPrintDialog>
 #include <QPrinter>
 
 #include "cutting/road/real_ports.h"
+#include "formats/outside_renderer.h"
+#include "graphics/gfx_context2d.h"
 #include "support/waiting_user.h"
 #include "ui/dialogs/printer.h"
 #include "ui/native/printer_impl.h"
@@ -11,16 +16,54 @@
 namespace {
 
 struct PrintQueue : WaitingUser {
-  void PrintOn(const char* queue) {
+  void PrintOn(
+      const char* queue, const std::function<void()>& before = [] {}) {
     const auto isPrintDialog = [] { return qobject_cast<QPrintDialog*>(Modal()); };
     When(isPrintDialog, [=] {
       auto* printers = Modal()->findChild<QComboBox*>("printers");
       printers->setCurrentIndex(printers->findText(queue));
+      before();
       isPrintDialog()->accept();
     });
     workspace.Run('prnt');
   }
+  /// In the window that comes next, which begins with another.
+  void ChoosePaper(const QString& shown, const QString& paper, bool bAccept = true) {
+    const auto find = [] { return Modal()->findChild<QComboBox*>("pageSizeCombo"); };
+    When([=] { return find() && Modal()->isVisible(); },
+         [=] {
+           EXPECT_EQ(find()->currentText(), shown);
+           find()->setCurrentIndex(find()->findText(paper));
+           auto* window = qobject_cast<QDialog*>(Modal());
+           bAccept ? window->accept() : window->reject();
+         });
+  }
 };
+
+/// A driver that sends on what it gets. Its sheets stay blank for 1 inch at the bottom, 1/2 at the
+/// top and 1/4 at the sides.
+std::string MakePpd(const std::vector<std::tuple<std::string, int, int>>& papers) {
+  std::string sizes, areas;
+  for (const auto& [name, width, height] : papers) {
+    const std::string right = std::to_string(width - 18), top = std::to_string(height - 36);
+    sizes += "*PageSize " + name + ": \"\"\n";
+    areas += "*ImageableArea " + name + ": \"18 72 " + right + " " + top + "\"\n*PaperDimension " +
+             name + ": \"" + std::to_string(width) + " " + std::to_string(height) + "\"\n";
+  }
+  const std::string usual = std::get<0>(papers.front());
+  return "*PPD-Adobe: \"4.3\"\n*FormatVersion: \"4.3\"\n*FileVersion: \"1\"\n*LanguageVersion: "
+         "English\n*LanguageEncoding: ISOLatin1\n*PCFileName: \"T.PPD\"\n*Manufacturer: \"T\"\n"
+         "*Product: \"(T)\"\n*ModelName: \"T\"\n*ShortNickName: \"T\"\n*NickName: \"T\"\n"
+         "*PSVersion: \"(3010) 0\"\n*cupsFilter: \"application/pdf 0 -\"\n"
+         "*OpenUI *PageSize: PickOne\n*DefaultPageSize: " +
+         usual + "\n" + sizes + "*CloseUI: *PageSize\n*DefaultImageableArea: " + usual +
+         "\n*DefaultPaperDimension: " + usual + "\n" + areas;
+}
+
+const std::vector<PrintService::Queue> kQueues{
+    {"large", "State Idle\nAccepting Yes",
+     MakePpd({{"A6", 297, 420}, {"A5", 420, 595}, {"6x6", 432, 432}})},
+    {"small", "State Idle\nAccepting Yes", MakePpd({{"A7", 210, 298}})}};
 
 TEST_F(PrintQueue, GetsTheSheetAtItsTrueSizeOrTheUserHearsWhyNot) {
   const PrintService service({{"fitting", "State Idle\nAccepting Yes\nOption print-scaling fit"},
@@ -41,6 +84,66 @@ TEST_F(PrintQueue, GetsTheSheetAtItsTrueSizeOrTheUserHearsWhyNot) {
   });
   PrintOn("refusing");
   EXPECT_TRUE(told.contains("“refusing” didn't take the job")) << told.toStdString();
+}
+
+TEST_F(PrintQueue, GetsThePaperThatWasChosenAndItsOwnOtherwise) {
+  const PrintService service(kQueues);
+  ASSERT_TRUE(WaitUntil([] { return EnumeratePorts(ConnectionType::kPrinter).size() == 2; }));
+  AddBox(1, 1, 1, 1);
+  const auto gets = [&](const std::string& paper) {
+    return WaitUntil(
+        [&] { return (" " + service.GetOptions()).find(" media=" + paper) != std::string::npos; });
+  };
+  PrintOn("small");
+  EXPECT_TRUE(gets("A7"));
+  PrintOn("large");
+  EXPECT_TRUE(gets("A6"));
+  ChoosePaper("A6", "A5");
+  workspace.Run('page');
+  for (const auto& [queue, paper] : {std::pair("large", "A5"), {"small", "A7"}, {"large", "A5"}}) {
+    PrintOn(queue);
+    EXPECT_TRUE(gets(paper));
+  }
+  PrintOn("large", [&] {
+    auto* properties = Modal()->findChild<QAbstractButton*>("properties");
+    ChoosePaper("A5", "6x6");
+    properties->click();
+    ChoosePaper("6x6", "A6", false);
+    properties->click();
+  });
+  EXPECT_TRUE(gets("6x6"));
+  ChoosePaper("6x6", "A6", false);
+  workspace.Run('page');
+  EXPECT_NEAR(workspace.Get<JOV_Printer>().GetGeometry().dWidth, 6, 0.01);
+}
+
+TEST_F(PrintQueue, LeavesTheEdgesBlankThatThePageIsSaidToHaveWhicheverWayItLies) {
+  const PrintService service(kQueues);
+  ASSERT_TRUE(WaitUntil([] { return EnumeratePorts(ConnectionType::kPrinter).size() == 2; }));
+  JOV_Printer printer;
+  JOVNS_Printer_Impl& page = printer.GetImpl();
+  page.m_pJob = std::make_shared<QPrinter>();
+  page.m_pJob->setPrinterName("large");
+  page.m_Choice = {QPageSize(QPageSize::A5), QPageLayout::Landscape};
+  page.FitTo(*page.m_pJob);
+  printer.Refresh();
+  const JOV_Printer::Geometry& sheet = printer.GetGeometry();
+  EXPECT_NEAR(sheet.dMarginLeft, 1, 0.01);
+  EXPECT_NEAR(sheet.dMarginRight, 0.5, 0.01);
+  EXPECT_NEAR(sheet.dMarginTop, 0.25, 0.01);
+  JOV_String refusal;
+  const auto drawLeftEdge = [&](JOV_GfxContext2d& context) {
+    context.FillRect({0, 0, sheet.dMarginLeft, sheet.dHeight}, 0);
+  };
+  EXPECT_TRUE(printer.PrintSheet(1, drawLeftEdge, refusal));
+  ASSERT_TRUE(WaitUntil([&] { return service.GetReceived().ends_with("%%EOF\n"); }));
+  const std::string file = MakeTestFolder() + "/sheet.pdf";
+  ASSERT_TRUE(JOV_Path(file).WriteFile(service.GetReceived(), false));
+  JOV_ImagePng received;
+  ASSERT_TRUE(received.LoadMemory(RunOutside("pdftoppm -png -r 72 " + file)));
+  EXPECT_EQ(received.GetHeight(), 595);
+  for (const auto& [y, isBlank] : {std::pair(30, true), {510, true}, {530, false}, {590, false}})
+    EXPECT_EQ(*received.GetPixelPtr(200, y) > 127, isBlank) << y;
 }
 
 }  // namespace

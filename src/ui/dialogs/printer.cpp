@@ -1,6 +1,7 @@
 #include "ui/dialogs/printer.h"
 
 #include <QBuffer>
+#include <QChildEvent>
 #include <QComboBox>
 #include <QDir>
 #include <QLineEdit>
@@ -21,6 +22,7 @@
 #include "ui/dialog.h"
 #include "ui/native/dialog_impl.h"
 #include "ui/native/icon_image.h"
+#include "ui/native/page_fields.h"
 #include "ui/native/printer_impl.h"
 
 namespace {
@@ -29,10 +31,38 @@ constexpr int kResolution = 600;
 /// The property in which Qt's print dialog keeps them: names and values in turn.
 constexpr auto kCupsOptions = QPrintEngine::PrintEnginePropertyKey(0xfe00);
 
-bool PaintStrips(QPainter& painter, const QPrinter& printer, double unitsPerInch,
-                 const std::function<void(JOV_GfxContext2d&)>& draw) {
+/// Shows the page in the window of a printer's Properties, which Qt makes for each printer anew,
+/// and reads it where that is confirmed.
+class PropertiesPage : public QObject {
+ public:
+  PropertiesPage(QPrintDialog& dialog, JOVNS_Printer_Impl& page) : m_dialog(dialog), m_page(page) {
+    dialog.installEventFilter(this);
+  }
+
+ private:
+  bool eventFilter(QObject* watched, QEvent* event) override {
+    if (event->type() == QEvent::ChildPolished) {
+      auto* window = qobject_cast<QDialog*>(static_cast<QChildEvent*>(event)->child());
+      if (window && window->findChild<QWidget*>(u"pageSizeCombo"_qs)) {
+        window->installEventFilter(this);
+        connect(window, &QDialog::accepted, this, [this] { m_fields->Read(m_page.m_Choice); });
+      }
+    } else if (event->type() == QEvent::Show && watched != &m_dialog) {
+      JOVNS_Printer_Impl shown = m_page;
+      shown.FitTo(*m_dialog.printer());
+      m_fields.emplace(static_cast<QWidget&>(*watched)).Show(shown.Layout());
+    }
+    return false;
+  }
+
+  QPrintDialog& m_dialog;
+  JOVNS_Printer_Impl& m_page;
+  std::optional<PageFields> m_fields;
+};
+
+bool PaintStrips(QPainter& painter, const QPrinter& printer, const QSize& sheet,
+                 double unitsPerInch, const std::function<void(JOV_GfxContext2d&)>& draw) {
   constexpr long kStripPixels = 1 << 22;
-  const QSize sheet = printer.pageLayout().fullRectPixels(kResolution).size();
   if (sheet.isEmpty()) return false;
   const QImage::Format format =
       printer.colorMode() == QPrinter::GrayScale ? QImage::Format_Grayscale8 : QImage::Format_RGB32;
@@ -58,25 +88,14 @@ bool PaintStrips(QPainter& painter, const QPrinter& printer, double unitsPerInch
 
 }  // namespace
 
-void JOVNS_Printer_Impl::ApplyTo(QPrinter& printer) const {
-  if (!m_Layout.isValid()) return;
-  if (!m_sPrinter.isEmpty()) printer.setPrinterName(m_sPrinter);
-  printer.setPageLayout(m_Layout);
-}
-
-void JOVNS_Printer_Impl::TakeFrom(const QPrinter& printer) {
-  m_Layout = printer.pageLayout();
-  m_sPrinter = printer.printerName();
-  m_nResolution = printer.resolution();
-}
-
 JOV_Printer::JOV_Printer() : m_pImpl(std::make_unique<JOVNS_Printer_Impl>()) {}
 
 JOV_Printer::~JOV_Printer() = default;
 
 void JOV_Printer::PageSetup(JOV_Dialog* owner, bool bMillimeters) {
   QPrinter printer(QPrinter::HighResolution);
-  m_pImpl->ApplyTo(printer);
+  JOVNS_Printer_Impl page = *m_pImpl;
+  page.ApplyTo(printer);
   auto* view = owner ? NativeView<QWidget>(*owner) : nullptr;
   const QPointer<QWidget> behind = view ? view->window() : nullptr;
   const QPointer<QPageSetupDialog> dialog = new QPageSetupDialog(&printer, behind);
@@ -85,18 +104,23 @@ void JOV_Printer::PageSetup(JOV_Dialog* owner, bool bMillimeters) {
     units->setCurrentIndex(units->findData(QVariant::fromValue(unit)));
     Q_EMIT units->activated(units->currentIndex());  // or the fields keep the unit that they had
   }
+  PageFields fields(*dialog);
+  fields.Show(page.Layout());
   const bool accepted = dialog->exec() == QDialog::Accepted;
+  if (accepted) fields.Read(page.m_Choice);
   delete dialog;
   GiveKeysTo(behind);
   if (!accepted) return;
-  m_pImpl->TakeFrom(printer);
+  page.FitTo(printer);
+  *m_pImpl = page;
   Refresh();
 }
 
 bool JOV_Printer::RunPrintDialog(JOV_Dialog* owner, const JOV_String& jobName,
                                  JOV_Dialog& options) {
   const auto printer = std::make_shared<QPrinter>(QPrinter::HighResolution);
-  m_pImpl->ApplyTo(*printer);
+  JOVNS_Printer_Impl page = *m_pImpl;
+  page.ApplyTo(*printer);
   // Qt suggests a file by this name, but cuts off all behind its last dot.
   const QString file = QString::fromStdString(jobName.Std()).replace(u'/', u'-') + u".pdf"_qs;
   printer->setDocName(file);
@@ -116,13 +140,15 @@ bool JOV_Printer::RunPrintDialog(JOV_Dialog* owner, const JOV_String& jobName,
   else
     dialog->setOptionTabs({pane});
   pane->show();
+  const PropertiesPage properties(*dialog, page);
   const bool accepted = dialog->exec() == QDialog::Accepted;
   if (dialog) pane->setParent(nullptr);
   delete dialog;
   GiveKeysTo(behind);
   if (!accepted) return false;
-  m_pImpl->TakeFrom(*printer);
-  m_pImpl->m_pJob = printer;
+  page.FitTo(*printer);  // which has the queue's usual paper now
+  page.m_pJob = printer;
+  *m_pImpl = page;
   Refresh();
   return true;
 }
@@ -134,16 +160,26 @@ bool JOV_Printer::PrintSheet(double unitsPerInch,
   if (!printer) return false;
   printer->setFullPage(true);
   printer->setResolution(kResolution);
+  const QPageLayout layout = printer->pageLayout();
+  const QSize sheet = layout.fullRectPixels(kResolution).size();
   const auto paint = [&](QPainter& painter) {
-    return PaintStrips(painter, *printer, unitsPerInch, draw);
+    return PaintStrips(painter, *printer, sheet, unitsPerInch, draw);
   };
   if (printer->outputFileName().isEmpty()) {
     // A queue may fit to the page unless it is told not to, and the cut would miss the print.
     QPrintEngine& engine = *printer->printEngine();
     engine.setProperty(kCupsOptions, engine.property(kCupsOptions).toStringList()
                                          << u"print-scaling"_qs << u"none"_qs);
+    // Each driver turns a page its own way. So it goes out as the paper lies in the printer, and it
+    // is known which edges stay blank.
+    printer->setPageOrientation(QPageLayout::Portrait);
     QPainter painter;
-    if (!painter.begin(printer.get()) || !paint(painter)) {
+    const bool isBegun = painter.begin(printer.get());
+    if (layout.orientation() == QPageLayout::Landscape) {
+      painter.translate(0, sheet.width());
+      painter.rotate(-90);
+    }
+    if (!isBegun || !paint(painter)) {
       printer->abort();
       return false;
     }
@@ -160,7 +196,6 @@ bool JOV_Printer::PrintSheet(double unitsPerInch,
   QPdfWriter pdf(&bytes);
   pdf.setTitle(printer->docName());
   pdf.setResolution(kResolution);
-  const QPageLayout layout = printer->pageLayout();
   pdf.setPageLayout({layout.pageSize(), layout.orientation(), {}});
   QPainter painter;
   return painter.begin(&pdf) && paint(painter) && painter.end() &&
@@ -171,14 +206,16 @@ bool JOV_Printer::PrintSheet(double unitsPerInch,
 bool JOV_Printer::LoadDefaultPrinter() {
   const QPrinterInfo info = QPrinterInfo::defaultPrinter();
   if (info.isNull()) return false;
-  m_pImpl->TakeFrom(QPrinter(info, QPrinter::HighResolution));
+  QPrinter printer(info, QPrinter::HighResolution);
+  m_pImpl->FitTo(printer);
   Refresh();
   return true;
 }
 
 void JOV_Printer::EnsurePaper() {
   if (m_pImpl->Layout().isValid() || LoadDefaultPrinter()) return;
-  m_pImpl->TakeFrom(QPrinter(QPrinter::HighResolution));
+  QPrinter printer(QPrinter::HighResolution);
+  m_pImpl->FitTo(printer);
   Refresh();
 }
 

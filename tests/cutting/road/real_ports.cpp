@@ -112,8 +112,7 @@ Daemon::~Daemon() {
   waitpid(m_nId, nullptr, 0);
 }
 
-PrintService::PrintService(const std::vector<std::pair<std::string, std::string>>& queues)
-    : m_sFolder(MakeTestFolder()) {
+PrintService::PrintService(const std::vector<Queue>& queues) : m_sFolder(MakeTestFolder()) {
   const auto write = [&](const char* name, const std::string& text) {
     EXPECT_TRUE(platform::WriteWholeFile(m_sFolder + name, text));
   };
@@ -129,8 +128,11 @@ PrintService::PrintService(const std::vector<std::pair<std::string, std::string>
   const std::string server = "127.0.0.1:" + std::to_string(FindFreePort());
   write("/cupsd.conf", "Listen " + server + "\nBrowsing No\n");
   std::string records;
-  for (const auto& [name, record] : queues)
+  mkdir((m_sFolder + "/ppd").c_str(), 0755);
+  for (const auto& [name, record, ppd] : queues) {
     records += "<Printer " + name + ">\nDeviceURI keep:/\n" + record + "\n</Printer>\n";
+    if (!ppd.empty()) write(("/ppd/" + name + ".ppd").c_str(), ppd);
+  }
   write("/printers.conf", records);
   mkdir((m_sFolder + "/backend").c_str(), 0755);
   write("/backend/keep",

@@ -50,12 +50,17 @@ class Daemon {
   pid_t m_nId = -1;
 };
 
-/// A print service with queues of its own, which this process asks from then on. The record of a
-/// queue is as in printers.conf. The last step of each, which would talk to the machine, keeps what
-/// it gets; that of the queue "off" doesn't reach its machine.
+/// A print service with queues of its own, which this process asks from then on. The last step of
+/// each, which would talk to the machine, keeps what it gets; that of the queue "off" doesn't reach
+/// its machine.
 class PrintService {
  public:
-  explicit PrintService(const std::vector<std::pair<std::string, std::string>>& queues);
+  struct Queue {
+    std::string name;
+    std::string record;  // as in printers.conf
+    std::string ppd;     // its papers; none: it takes any
+  };
+  explicit PrintService(const std::vector<Queue>& queues);
 
   std::string GetReceived() const;
   std::string GetOptions() const;

@@ -1,0 +1,115 @@
+#include "ui/native/page_fields.h"
+
+#include <QAbstractButton>
+#include <QComboBox>
+#include <QDoubleSpinBox>
+#include <QSignalBlocker>
+
+namespace {
+
+constexpr const char* kMargins[] = {"leftMargin", "topMargin", "rightMargin", "bottomMargin"};
+constexpr double kRounded = 0.2;  // millimetres, by Qt and by another unit
+
+template <typename View = QDoubleSpinBox>
+View& Find(const QWidget& window, const char* name) {
+  return *window.findChild<View*>(QLatin1StringView(name));
+}
+
+/// Also of what is still being typed.
+double GetValue(const QWidget& window, const char* name) {
+  auto& field = Find(window, name);
+  field.interpretText();
+  return field.value();
+}
+
+void SetSilently(QDoubleSpinBox& field, double value) {
+  const QSignalBlocker blocker(field);
+  field.setValue(value);
+}
+
+QList<QPageSize> GetSizes(const QComboBox& list) {
+  QList<QPageSize> sizes;
+  for (int i = 0; i < list.count(); ++i) sizes << list.itemData(i).value<QPageSize>();
+  return sizes;
+}
+
+}  // namespace
+
+qsizetype FindPaper(const QList<QPageSize>& sizes, const QPageSize& paper) {
+  // A printer may have one size several times, as with and without borders.
+  if (const qsizetype index = sizes.indexOf(paper); index >= 0) return index;
+  for (qsizetype i = 0; i < sizes.size(); ++i)
+    if (sizes[i].isValid() && sizes[i].isEquivalentTo(paper)) return i;
+  return -1;
+}
+
+void PageFields::Show(const QPageLayout& page) {
+  // Or 304.8 becomes 304 as soon as its point is typed.
+  for (auto* field : m_window.findChildren<QDoubleSpinBox*>()) field->setKeyboardTracking(false);
+
+  const bool isLandscape = page.orientation() == QPageLayout::Landscape;
+  Find<QAbstractButton>(m_window, isLandscape ? "landscape" : "portrait").click();
+  auto& papers = Find<QComboBox>(m_window, "pageSizeCombo");
+  const QList<QPageSize> sizes = GetSizes(papers);
+  const qsizetype index = FindPaper(sizes, page.pageSize());
+  const int custom = int(sizes.indexOf(QPageSize()));
+  {
+    // Both measures at once: Qt takes the nearest usual paper, also with one that is still the old.
+    const QSizeF size = page.fullRect(GetUnit()).size();
+    SetSilently(Find(m_window, "pageWidth"), size.width());
+    SetSilently(Find(m_window, "pageHeight"), size.height());
+    const QSignalBlocker blocker(papers);
+    papers.setCurrentIndex(-1);
+  }
+  papers.setCurrentIndex(index >= 0 ? int(index) : custom);
+
+  const QMarginsF margins = page.margins(QPageLayout::Millimeter);
+  const double values[] = {margins.left(), margins.top(), margins.right(), margins.bottom()};
+  for (size_t edge = 0; edge < 4; ++edge) {
+    auto& field = Find(m_window, kMargins[edge]);
+    field.setMinimum(0);
+    field.setValue(values[edge] / GetMillimetres());
+  }
+  m_shownPaper = GetPaper();
+  m_shownMargins = GetMargins();
+}
+
+void PageFields::Read(PageChoice& choice) const {
+  if (const QPageSize paper = GetPaper(); paper != m_shownPaper) choice.paper = paper;
+  choice.orientation = IsLandscape() ? QPageLayout::Landscape : QPageLayout::Portrait;
+  const PageChoice::Margins margins = GetMargins();
+  for (size_t edge = 0; edge < 4; ++edge)
+    if (std::abs(margins[edge] - m_shownMargins[edge]) > kRounded)
+      choice.margins[edge] = margins[edge];
+}
+
+QPageLayout::Unit PageFields::GetUnit() const {
+  return Find<QComboBox>(m_window, "unitCombo").currentData().value<QPageLayout::Unit>();
+}
+
+bool PageFields::IsLandscape() const {
+  return Find<QAbstractButton>(m_window, "landscape").isChecked();
+}
+
+QPageSize PageFields::GetPaper() const {
+  const auto listed = Find<QComboBox>(m_window, "pageSizeCombo").currentData().value<QPageSize>();
+  if (listed.isValid()) return listed;
+  const QSizeF size(GetValue(m_window, "pageWidth"), GetValue(m_window, "pageHeight"));
+  return QPageSize(IsLandscape() ? size.transposed() : size, QPageSize::Unit(GetUnit()), {},
+                   QPageSize::ExactMatch);
+}
+
+double PageFields::GetMillimetres() const {
+  const QPageSize size(QSizeF(100, 100), QPageSize::Unit(GetUnit()), {}, QPageSize::ExactMatch);
+  return size.size(QPageSize::Millimeter).width() / 100;
+}
+
+PageChoice::Margins PageFields::GetMargins() const {
+  PageChoice::Margins margins;
+  for (size_t edge = 0; edge < 4; ++edge) {
+    const double value = GetValue(m_window, kMargins[edge]);
+    const double above = value - Find(m_window, kMargins[edge]).minimum();
+    margins[edge] = above * GetMillimetres() > kRounded ? value * GetMillimetres() : 0;
+  }
+  return margins;
+}
