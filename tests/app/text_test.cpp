@@ -691,7 +691,9 @@ TEST_F(TextEditing, AMissingFontIsUsedOnceItIsThere) {
   JOV_VektTextStyle style;
   style.font.SetSystemFont("Xiberation Sans");
   ASSERT_TRUE(style.font.IsMissing());
-  AddText(workspace, TextKind::kPlain, {1, 1}).InsertText("ab", style);
+  JOV_VektObjectGroupText& saved = AddText(workspace, TextKind::kPlain, {1, 1});
+  saved.InsertText("abc", style);
+  saved.GetGlyphs()[2]->GetOwnPaths().AddRect({0, 0, 9, 9});  // which no substitute has drawn
   JOV_VektAppFolders::CreateFolders();
   const JOV_Path folder = JOV_VektAppFolders::Get(JOV_VektAppFolders::kMyFonts);
   const JOV_Path file = MakeTestFolder() + "/Regular.ttf";
@@ -707,7 +709,12 @@ TEST_F(TextEditing, AMissingFontIsUsedOnceItIsThere) {
   EXPECT_EQ(kept.GetAt(0)->GetFileName(), "Xiberation Sans Regular.ttf");
   ReloadFonts(workspace);
   EXPECT_TRUE(CollectMissingFonts(root()).empty());
-  EXPECT_EQ(text().GetGlyphs()[0]->GetFont().GetName(), "Xiberation Sans Regular");
+  for (const size_t letter : {0, 2})
+    EXPECT_EQ(text().GetGlyphs()[letter]->GetFont().GetName(), "Xiberation Sans Regular");
+  JOV_VektObjectGlyph own;
+  own.BuildOutline("a", text().GetGlyphs()[0]->GetTextStyle());
+  EXPECT_TRUE(text().GetGlyphs()[0]->HasSameOutline(own));
+  EXPECT_EQ(text().GetGlyphs()[2]->GetPathCount(), 2u);
   Run('undV');
   EXPECT_EQ(CollectMissingFonts(root()).size(), 1u);
 }

@@ -71,6 +71,19 @@ void MergeStrokes(JOV_VektPathList& paths) {
   paths.AppendCopies(letter);
 }
 
+/// The area of an untransformed outline, of so many units to the em, with its corner at the origin.
+Polygons GetArea(const JOV_VektPathList& outline, double em) {
+  JOV_VektPathList paths;
+  paths.CopyFrom(outline);
+  paths.ApplyTransform(Matrix3x3::Scale(kEm / em, kEm / em));
+  Polygons area;
+  for (const auto& path : paths.GetPaths()) area.push_back(PathToPolyline(*path));
+  area = polygons::Clean(area);
+  const JOV_Rect<double> box = polygons::GetBounds(area);
+  polygons::Transform(area, Matrix3x3::Translation(-box.left, -box.top));
+  return area;
+}
+
 }  // namespace
 
 bool JOV_VektObjectGlyph::BuildOutline(std::string_view character, const JOV_VektTextStyle& style) {
@@ -100,20 +113,25 @@ bool JOV_VektObjectGlyph::BuildOutline(std::string_view character, const JOV_Vek
               .em_ymin = box.top,
               .em_ymax = box.bottom};
 
-  if (font.IsSingleLine())
-    SetFillType(FillType::kNone);
-  else if (m_fontRef.IsSingleLine())
-    SetFillType(FillType::kColor);
   SetFillRule(ObjectFillRule::kWinding);
-  RemoveZ(m_fontRef.GetContentId());
-  AddZ(font.GetContentId());
   SetName(isBreak ? JOV_String() : m_Record.character);
-  SetLabel(font.GetName());
-  m_fontRef = font;
+  StoreFont(font);
   StoreStyle(style);
   m_bPlaced = false;
   if (!GetParent()) Place({}, true);
   return true;
+}
+
+void JOV_VektObjectGlyph::StoreFont(const JOV_VektFontRef& font) {
+  if (font.IsSingleLine())
+    SetFillType(FillType::kNone);
+  else if (m_fontRef.IsSingleLine())
+    SetFillType(FillType::kColor);
+  RemoveZ(m_fontRef.GetContentId());
+  AddZ(font.GetContentId());
+  SetLabel(font.GetName());
+  m_fontRef = font;
+  MarkModified();
 }
 
 void JOV_VektObjectGlyph::StoreStyle(const JOV_VektTextStyle& style) {
@@ -150,9 +168,37 @@ bool JOV_VektObjectGlyph::TakeStyle(const JOV_VektTextStyle& style, unsigned val
   if (!next.Take(style, values & ~(Style::kJustify | Style::kLineSpacing))) return false;
   // What is saved of a font that is missing here has no other face.
   if (before.font.IsMissing() && next.font.IsSameFont(before.font)) next.font = before.font;
-  if (next.font != before.font) return BuildOutline(JOV_String(m_Record.character), next);
-  if (next.Compare(before)) StoreStyle(next);
+  JOV_VektFontRef own = before.font;
+  const bool isChosen = values & Style::kFont;
+  if (isChosen && own.IsMissing()) own.SetStoredFont(own.GetSource(), own.GetName());
+  const bool isOwn = isChosen && next.font == own && !own.IsMissing();  // by now, or once again
+  if (isOwn ? IsStandIn() : next.font != before.font)
+    return BuildOutline(JOV_String(m_Record.character), next);
+  if (next.font != before.font) StoreFont(next.font);
+  if (next.Compare(before) & ~unsigned(Style::kFont)) StoreStyle(next);
   return true;
+}
+
+bool JOV_VektObjectGlyph::IsStandIn() const {
+  // Which font it was that drew the letter isn't known any more once the project was saved.
+  return m_fontRef.IsMissing() == IsDrawnIn(m_fontRef);
+}
+
+bool JOV_VektObjectGlyph::IsDrawnIn(const JOV_VektFontRef& font) const {
+  // Parts of the em, the second a mean distance. Versions of a font differ by less, as a rule, and
+  // those that stand for one another by more.
+  constexpr double kSameAdvance = 0.001, kSameOutline = 0.001;
+  JOV_VektObjectGlyph drawn;
+  if (!drawn.BuildOutline(m_Record.character, {.font = font})) return false;
+  // In a column it isn't the font's.
+  if (m_Record.glyph_type != TextKind::kVertical &&
+      std::abs(drawn.m_Natural.advance - m_Natural.advance) > kSameAdvance)
+    return false;
+  if (HasSameOutline(drawn)) return true;
+  const Polygons own = GetArea(GetOwnPaths(), m_Record.em),
+                 others = GetArea(drawn.GetOwnPaths(), kEm);
+  const Polygons between = polygons::Combine(own, others, polygons::Operation::kExclusiveOr);
+  return polygons::GetArea(between) <= kSameOutline * kEm * GetPerimeter(others);
 }
 
 void JOV_VektObjectGlyph::TakeLookOf(const JOV_VektObject& other) {

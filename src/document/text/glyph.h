@@ -89,8 +89,13 @@ class JOV_VektObjectGlyph : public JOV_VektObject {
     double ascent = 1, descent = 0, leading = 0, advance = 0;
   };
 
-  /// Takes over some of a style's values; another font builds the outline anew.
+  /// Takes over some of a style's values. Another font builds the outline anew, and its own one
+  /// does where it was missing when the letter was typed.
   bool TakeStyle(const JOV_VektTextStyle& style, unsigned values);
+  bool IsStandIn() const;
+  /// The outline looks as the font has it.
+  bool IsDrawnIn(const JOV_VektFontRef& font) const;
+  void StoreFont(const JOV_VektFontRef& font);
   void StoreStyle(const JOV_VektTextStyle& style);
   /// Gives it the look of a neighbour, as far as its font allows.
   void TakeLookOf(const JOV_VektObject& other);

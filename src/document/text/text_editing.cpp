@@ -147,9 +147,10 @@ void JOV_VektObjectGroupText::Replace(const Glyphs& glyphs, size_t first, size_t
   RemoveFromParents({glyphs.begin() + long(first), glyphs.begin() + long(end)});
   for (auto& glyph : added) InsertChild(std::move(glyph), place++);
   m_nAnchor = m_nCursor = first + added.size();
-  UpdateKerning(first, m_nCursor);
+  const Glyphs now = GetGlyphs();
+  for (size_t i = first; i <= m_nCursor; ++i) UpdateKerning(now, i);
   LayOut(true);
-  FollowLetters(gradients, GetGlyphs(), true);
+  FollowLetters(gradients, now, true);
   if (isNamedByContent) SetName(GetNameFromContent(*this));
 }
 

@@ -66,18 +66,23 @@ void JOV_VektObjectGroupText::LayOut(bool bMove) {
     if (const double width = GetLongestLineWidth(); width > 0.001) m_JustifySettings.fWidth = width;
 }
 
-void JOV_VektObjectGroupText::UpdateKerning(size_t first, size_t end) {
-  if (m_nTextKind == TextKind::kVertical) return;
-  const Glyphs glyphs = GetGlyphs();
-  for (size_t i = first; i <= end && i < glyphs.size(); ++i) {
-    JOV_VektObjectGlyph& glyph = *glyphs[i];
-    const JOV_VektObjectGlyph* before = i > 0 ? glyphs[i - 1] : nullptr;
-    const bool isPair = before && before->GetFont() == glyph.GetFont() && !before->IsLineBreak() &&
-                        !glyph.IsLineBreak() && !glyph.GetFont().IsMissing();
-    const auto face = isPair ? glyph.GetFont().GetFace() : nullptr;
-    const double kerning =
-        face ? face->GetKerning(before->GetCharacter(), glyph.GetCharacter()) : 0;
-    if (std::exchange(glyph.m_Record.kerning, kerning) != kerning) glyph.MarkModified();
+void JOV_VektObjectGroupText::UpdateKerning(const Glyphs& glyphs, size_t index) {
+  if (m_nTextKind == TextKind::kVertical || index >= glyphs.size()) return;
+  JOV_VektObjectGlyph& glyph = *glyphs[index];
+  const JOV_VektObjectGlyph* before = index > 0 ? glyphs[index - 1] : nullptr;
+  const bool isPair = before && before->GetFont() == glyph.GetFont() && !before->IsLineBreak() &&
+                      !glyph.IsLineBreak() && !glyph.GetFont().IsMissing();
+  const auto face = isPair ? glyph.GetFont().GetFace() : nullptr;
+  const double kerning = face ? face->GetKerning(before->GetCharacter(), glyph.GetCharacter()) : 0;
+  if (std::exchange(glyph.m_Record.kerning, kerning) != kerning) glyph.MarkModified();
+}
+
+void JOV_VektObjectGroupText::KernNewOutlines(const Glyphs& glyphs) {
+  bool wasNew = false;
+  for (size_t i = 0; i < glyphs.size(); ++i) {
+    const bool isNew = !glyphs[i]->IsPlaced();
+    if (isNew || wasNew) UpdateKerning(glyphs, i);
+    wasNew = isNew;
   }
 }
 
@@ -118,13 +123,9 @@ bool JOV_VektObjectGroupText::ApplyStyle(const JOV_VektTextStyle& onPage, unsign
   }
   if (values & Style::kJustify) SetJustify(style.justify);
   const LetterGradients gradients = FindGradients(glyphs);
-  bool taken = true, hasNewFont = false;
-  for (size_t i = first; i < end; ++i) {
-    const JOV_VektFontRef before = glyphs[i]->GetFont();
-    taken &= glyphs[i]->TakeStyle(style, values);
-    hasNewFont |= glyphs[i]->GetFont() != before;
-  }
-  if (hasNewFont) UpdateKerning(first, end);
+  bool taken = true;
+  for (size_t i = first; i < end; ++i) taken &= glyphs[i]->TakeStyle(style, values);
+  KernNewOutlines(glyphs);
   LayOut(true);
   FollowLetters(gradients, glyphs);
   return taken;
@@ -138,16 +139,15 @@ bool JOV_VektObjectGroupText::SetFont(const JOV_VektFontRef& font, bool bAll) {
 void JOV_VektObjectGroupText::ApplyFontTable(const std::map<JOV_String, JOV_VektFontRef>& table) {
   const Glyphs glyphs = GetGlyphs();
   const LetterGradients gradients = FindGradients(glyphs);
-  size_t first = SIZE_MAX, last = 0;
-  for (size_t i = 0; i < glyphs.size(); ++i) {
-    const auto entry = table.find(glyphs[i]->GetFont().GetName());
+  bool isNamed = false;
+  for (JOV_VektObjectGlyph* glyph : glyphs) {
+    const auto entry = table.find(glyph->GetFont().GetName());
     if (entry == table.end()) continue;
-    glyphs[i]->TakeStyle({.font = entry->second}, JOV_VektTextStyle::kFont);
-    first = std::min(first, i);
-    last = i;
+    glyph->TakeStyle({.font = entry->second}, JOV_VektTextStyle::kFont);
+    isNamed = true;
   }
-  if (first > last) return;
-  UpdateKerning(first, last + 1);
+  if (!isNamed) return;
+  KernNewOutlines(glyphs);
   LayOut(true);
   FollowLetters(gradients, glyphs);
 }

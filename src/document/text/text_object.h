@@ -124,8 +124,10 @@ class JOV_VektObjectGroupText : public JOV_VektObjectGroup {
   std::unique_ptr<JOV_VektObjectGlyph> MakeGlyph(std::string_view character,
                                                  const JOV_VektTextStyle& style,
                                                  const JOV_VektObject* neighbour) const;
-  /// Of the glyphs in a range and the one after it.
-  void UpdateKerning(size_t first, size_t end);
+  /// Of a glyph to the one before it, if there are such.
+  void UpdateKerning(const Glyphs& glyphs, size_t index);
+  /// Before they get their place.
+  void KernNewOutlines(const Glyphs& glyphs);
   Caret GetCaretAt(const Glyphs& glyphs, size_t index) const;
   size_t FindTarget(const Glyphs& glyphs, Way way) const;
 

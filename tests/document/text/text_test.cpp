@@ -408,13 +408,9 @@ TEST(Text, LettersKeepGradientsOfTheirOwnAndAreLitWhereTheseWereDragged) {
   EXPECT_NEAR(GetReach(*text, 0, 4).second, own.second, 1e-6);
 }
 
-TEST(Text, ReadWithAMissingFontItStaysAsSavedAndCanBeEdited) {
-  const auto saved = Make("AVA");
-  saved->GetChild(2)->Move(0, 1);
-  JOV_VektFontRef font;
-  font.SetStoredFont(JOV_VektFontRef::kSystem, "No Such Face");
-  Text read;
-  for (const JOV_VektObjectGlyph* glyph : saved->GetGlyphs()) {
+/// As a project has it, with the letters as they are and this font's name.
+void Read(const Text& saved, const JOV_VektFontRef& font, Text& read) {
+  for (const JOV_VektObjectGlyph* glyph : saved.GetGlyphs()) {
     auto copy = std::make_unique<JOV_VektObjectGlyph>();
     copy->GetOwnPaths().CopyFrom(glyph->GetOwnPaths());
     copy->SetMatrix(glyph->GetMatrix());
@@ -422,6 +418,39 @@ TEST(Text, ReadWithAMissingFontItStaysAsSavedAndCanBeEdited) {
     read.AddChild(std::move(copy));
   }
   read.AdoptLayout();
+}
+
+TEST(Text, AFontThatIsChosenAgainSetsOnlyThoseLettersAnewThatASubstituteHasDrawn) {
+  const JOV_VektFontRef font = Sans().font;
+  JOV_VektFontRef substitute;
+  ASSERT_TRUE(substitute.SetSystemFont("DejaVu Sans"));
+  const auto saved = Make("AVATAR To\nAVA");
+  const auto whole = saved->Clone();
+  for (const size_t typed : {2, 8, 9, 11}) {
+    saved->SetSelectionRange(typed, typed + 1);
+    saved->SetFont(substitute, false);
+  }
+  saved->GetGlyphs()[4]->GetOwnPaths().ReverseAll();  // as another version of the font has it
+  Text read;
+  Read(*saved, font, read);
+  const auto kept = read.GetGlyphs()[4]->Clone();
+  EXPECT_TRUE(read.ApplyStyle({.font = font}, Style::kFont));
+  ExpectSamePlaces(read, static_cast<const Text&>(*whole));
+  EXPECT_TRUE(read.GetGlyphs()[4]->HasSameOutline(*AsGlyph(kept.get())));
+
+  read.GetGlyphs()[1]->Move(0, 0.1);
+  const int64_t before = read.GetChangeNumber();
+  EXPECT_TRUE(read.ApplyStyle({.font = font}, Style::kFont));
+  EXPECT_EQ(read.GetChangeNumber(), before);
+}
+
+TEST(Text, ReadWithAMissingFontItStaysAsSavedAndCanBeEdited) {
+  const auto saved = Make("AVA");
+  saved->GetChild(2)->Move(0, 1);
+  JOV_VektFontRef font;
+  font.SetStoredFont(JOV_VektFontRef::kSystem, "No Such Face");
+  Text read;
+  Read(*saved, font, read);
   ExpectSamePlaces(read, *saved);
   read.SetFontSize(2);
   saved->SetFontSize(2);
