@@ -47,6 +47,9 @@ void PageFields::Show(const QPageLayout& page) {
   // Or 304.8 becomes 304 as soon as its point is typed.
   for (auto* field : m_window.findChildren<QDoubleSpinBox*>()) field->setKeyboardTracking(false);
 
+  // A page always fills its sheet at its true size, or the cut would miss the print.
+  Find<QWidget>(m_window, "pagesPerSheetButtonGroup").hide();
+
   const bool isLandscape = page.orientation() == QPageLayout::Landscape;
   Find<QAbstractButton>(m_window, isLandscape ? "landscape" : "portrait").click();
   auto& papers = Find<QComboBox>(m_window, "pageSizeCombo");
