@@ -146,12 +146,34 @@ TEST_F(Projects, ClosingStopsAtACancelOrAFailedSaveAndStaysStopped) {
   EXPECT_EQ(CountDocuments(), 1);
 }
 
-TEST_F(Projects, ClosingAsksWhenTheFileHasGone) {
+TEST_F(Projects, OneWhoseFileHasGoneIsSavedUnderANameThatTheUserChooses) {
   SaveDocument(workspace, file);
-  file.DeleteFile();
-  Answers({"Save"});
-  EXPECT_TRUE(ChooseMenuItem('clos'));
-  EXPECT_TRUE(file.FileExists());
+  JOV_Path renamed = file;
+  renamed.RenameFile("sign 2026.mlu5");
+  Change();
+  Answers({folder + "/new"});
+  ChooseMenuItem('save');
+  EXPECT_FALSE(History().IsModified() || file.FileExists());
+  EXPECT_EQ(Data().GetTitle().Std(), "new");
+
+  Data().GetFilePath().DeleteFile();
+  Answers({"Save", folder + "/newer"});
+  ChooseMenuItem('clos');
+  EXPECT_EQ(CountDocuments(), 0);
+  EXPECT_TRUE(JOV_Path(folder + "/newer.mlu5").FileExists());
+}
+
+TEST_F(Projects, OneWhoseFolderIsAwayStaysInItsFile) {
+  const JOV_Path stick = folder + "/stick";
+  ASSERT_TRUE(stick.CreateFolder() && SaveDocument(workspace, stick.GetPathText() + "/sign.mlu5"));
+  JOV_Path away = stick;
+  away.RenameFile("away");
+  Answers({"Save", "OK"});
+  ChooseMenuItem('clos');
+  EXPECT_EQ(CountDocuments(), 1);
+  away.RenameFile("stick");
+  ChooseMenuItem('clos');
+  EXPECT_EQ(CountDocuments(), 0);
 }
 
 TEST_F(Projects, SaveAsksBeforeItReplacesWhatSomebodyElseHasSaved) {
@@ -163,7 +185,7 @@ TEST_F(Projects, SaveAsksBeforeItReplacesWhatSomebodyElseHasSaved) {
   };
   touch();
   const std::string other = *file.ReadFile();
-  Answers({"Cancel"});
+  Later([this] { Press(Qt::Key_Return); });
   ChooseMenuItem('save');
   EXPECT_TRUE(History().IsModified() && file.ReadFile() == other);
   Answers({"Replace"});
@@ -177,7 +199,7 @@ TEST_F(Projects, SaveAsksBeforeItReplacesWhatSomebodyElseHasSaved) {
   platform::PostToMain(touch);  // while it is read
   OpenFiles(workspace, {file});
   Change();
-  Answers({"Cancel"});
+  Answers({"No"});
   ChooseMenuItem('save');
   EXPECT_TRUE(History().IsModified());
 }

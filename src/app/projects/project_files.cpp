@@ -59,6 +59,10 @@ enum Texts : unsigned {
   kLossesText = 120100,
   kLostText = 120101,
   kSaveAnywayText = 120102,
+  kSaveChangesText = 10500,
+  kChangesText = 10501,
+  kNoFileText = 10503,
+  kNotFoundText = 151620,
   kUnreadableText = 10505,
   kTooLargeText = 130702,
   kOpeningText = 130703,
@@ -147,7 +151,7 @@ bool Read(Workspace& workspace, JOV_VektDravoReader& reader, const JOV_Path& pat
                    reader.GetError() == kProjectTooLarge ? kTooLargeText : kUnreadableText,
                    path.GetFileName().c_str());
   else
-    JOV_MessageBox(workspace.GetOwner(), 10000, 10503, path.GetPathText().c_str());
+    JOV_MessageBox(workspace.GetOwner(), 10000, kNoFileText, path.GetPathText().c_str());
   return false;
 }
 
@@ -228,14 +232,11 @@ bool AgreesToLosses(Workspace& workspace, int version, const std::vector<unsigne
 /// What somebody else has saved there meanwhile would be lost.
 bool MayReplace(Workspace& workspace, const JOV_VektData& data) {
   if (!data.HasFileChanged()) return true;
-  Box question(workspace.GetOwner(), Box::kOkCancel);
+  Box question(workspace.GetOwner(), Box::kYesNo);
   question.sAgree = JOV_String(kReplaceText);
   return question.ShowById(kReplaceTitle, kReplaceChangedText,
                            data.GetFilePath().GetFileName().c_str()) == 'ok  ';
 }
-
-/// Whatever its name.
-bool IsProject(const JOV_Path& path) { return FindProjectVersion(path) || ProbeProjectFile(path); }
 
 void OnOpenProject(Workspace& workspace) {
   JOV_VektOpenDravoDialog dialog;
@@ -262,6 +263,23 @@ bool IsModified(Workspace& workspace) {
   return workspace.GetCurrentData() && workspace.GetUndoManager()->IsModified();
 }
 
+/// Moved, renamed or deleted. One whose folder isn't there may come back with its disk.
+bool HasGone(const JOV_Path& file) {
+  JOV_Path folder;
+  return file.GetParentFolder(folder) && !file.FileExists();
+}
+
+/// What is lost when the current project is closed as it is: empty when its file has everything.
+std::string DescribeLoss(Workspace& workspace, const JOV_VektData& data) {
+  std::string loss;
+  if (IsModified(workspace))
+    loss = FormatString(kChangesText, workspace.GetDocuments().GetShownTitle(data).GetString());
+  const JOV_Path& file = data.GetFilePath();
+  if (file.IsEmpty() || file.FileExists()) return loss;
+  return loss + (loss.empty() ? "" : "\n\n") +
+         FormatString(kNotFoundText, file.GetPathText().c_str()).Std();
+}
+
 const CommandRows kCommands{{.code = 'open', .run = OnOpenProject, .enabled = Always},
                             {.code = 'save', .run = OnSave},
                             {.code = 'svas', .run = OnSaveAs},
@@ -276,6 +294,8 @@ const FileOpenerRow kOpener({.takes = IsProject,
                              }});
 
 }  // namespace
+
+bool IsProject(const JOV_Path& path) { return FindProjectVersion(path) || ProbeProjectFile(path); }
 
 bool OpenDocument(Workspace& workspace, const JOV_Path& path, unsigned flags) {
   const JOV_VektData* open = workspace.GetDocuments().FindByPath(path);
@@ -300,7 +320,7 @@ bool ImportFileAsProject(Workspace& workspace, const JOV_Path& path) {
 bool OnSave(Workspace& workspace) {
   const JOV_VektData& data = *workspace.GetCurrentData();
   const JOV_Path path = data.GetFilePath();
-  if (!IsSavedInPlace(path)) return OnSaveAs(workspace);
+  if (!IsSavedInPlace(path) || HasGone(path)) return OnSaveAs(workspace);
   return MayReplace(workspace, data) && SaveDocument(workspace, path);
 }
 
@@ -357,14 +377,12 @@ bool SaveDocument(Workspace& workspace, const JOV_Path& path) {
 bool OnCloseProject(Workspace& workspace) {
   workspace.GetWindow().EndToolAction();
   const JOV_VektData& data = *workspace.GetCurrentData();
-  const JOV_Path file = data.GetFilePath();
-  const bool isOnlyHere = !file.IsEmpty() && !file.FileExists();
-  if (isOnlyHere || IsModified(workspace)) {
+  if (const std::string loss = DescribeLoss(workspace, data); !loss.empty()) {
     workspace.DeliverNotifications();  // the user sees which one is meant
     if (JOV_Dialog* window = workspace.GetOwner()) window->BringToFront();
+    const JOV_String title(IsModified(workspace) ? kSaveChangesText : kSaveProjectText);
     const long answer =
-        Box(workspace.GetOwner(), Box::kSaveCancelDontSave)
-            .ShowById(10500, 10501, workspace.GetDocuments().GetShownTitle(data).GetString());
+        Box(workspace.GetOwner(), Box::kSaveCancelDontSave).Show(title, "%s", loss.c_str());
     if (answer == 'ok  ' ? !OnSave(workspace) : answer != 'No!!') return false;
   }
   RememberMat(workspace);

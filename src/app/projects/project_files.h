@@ -15,6 +15,8 @@ enum OpenFlags : unsigned {
   /// It comes untitled and changed, and the file goes once the document is safe.
   kOpenRecovered = 0x1,
 };
+/// Whatever its name.
+bool IsProject(const JOV_Path& path);
 /// A project that is open already comes to the front.
 bool OpenDocument(Workspace& workspace, const JOV_Path& path, unsigned flags = 0);
 /// Adds its pages to the current document as one undo step; without a document it is opened.

@@ -301,7 +301,7 @@ class JOV_FileDialog::Window : public QFileDialog {
   }
 
   static bool MayReplace(const QString& name) {
-    JOV_MessageBoxOptions question(nullptr, JOV_MessageBoxOptions::kOkCancel);
+    JOV_MessageBoxOptions question(nullptr, JOV_MessageBoxOptions::kYesNo);
     question.sAgree = JOV_String(kReplace);
     return question.Show(FormatString(kReplaceTitle, name.toUtf8().constData()), "%s",
                          JOV_String(kReplaceText).GetString()) == 'ok  ';

@@ -105,20 +105,22 @@ TEST_F(FileDialog, AsksBeforeItReplacesAFile) {
   int questions = 0;
   Later([&] {
     QFileDialog* window = Window();
-    const auto answer = [&](Qt::Key key) {
-      Later([&, key] {
+    const auto answer = [&](Qt::Key key, Qt::KeyboardModifiers modifiers = {}) {
+      Later([&, key, modifiers] {
         ++questions;
-        QTest::keyClick(QApplication::activeModalWidget(), key);
+        QTest::keyClick(QApplication::activeModalWidget(), key, modifiers);
       });
       QTest::keyClick(window->findChild<QLineEdit*>("fileNameEdit"), Qt::Key_Return);
     };
     TypeName("a");
-    answer(Qt::Key_Escape);
-    EXPECT_TRUE(window->isVisible());
-    answer(Qt::Key_Return);
+    for (const Qt::Key key : {Qt::Key_Escape, Qt::Key_Return}) {
+      answer(key);
+      EXPECT_TRUE(window->isVisible());
+    }
+    answer(Qt::Key_R, Qt::AltModifier);
   });
   EXPECT_TRUE(dialog.DoModal());
-  EXPECT_EQ(questions, 2);
+  EXPECT_EQ(questions, 3);
   EXPECT_EQ(dialog.GetPath().GetFileName(), "a.png");
   EXPECT_EQ(JOV_Path(folder + "/a.png").ReadFile(), "a.png") << "the file is the caller's to write";
 }
