@@ -17,6 +17,8 @@
 #include "app/main/shared_preferences.h"
 #include "app/main/system_report.h"
 #include "app/projects/project_files.h"
+#include "cutting/models/user_cutters.h"
+#include "cutting/ui/run/cut_ui.h"
 #include "document/objects/object_defaults.h"
 #include "foundation/log.h"
 #include "foundation/settings.h"
@@ -27,6 +29,7 @@
 #include "support/test_home.h"
 #include "support/test_window.h"
 #include "ui/dialogs/message_box.h"
+#include "workspace/data_list.h"
 #include "workspace/settings/app_folders.h"
 
 namespace fs = std::filesystem;
@@ -79,7 +82,7 @@ TEST_F(StartUpTest, OpensTheFilesItIsGivenAndRemembersMatAndViewOptionsForTheNex
   {
     AppDelegate program({platform::AddressOfFile(svg.GetPathText())});
     Workspace& workspace = program.GetWorkspace();
-    ASSERT_TRUE(workspace.GetCurrentPage());
+    platform::ServeMainUntil([&] { return workspace.GetCurrentPage(); });
     EXPECT_FALSE(workspace.GetCurrentPage()->IsEmpty());
     workspace.GetCurrentData()->SetMatSizeRaw(8290, 11690);
     workspace.Run('mSrl');
@@ -128,9 +131,11 @@ TEST_F(StartUpTest, WhatHadNoColorOfItsOwnHasTheUsualOneInTheNextRun) {
 }
 
 TEST_F(StartUpTest, ALaterStartHandsItsFilesOverAndTheyWaitForAnOpenQuestion) {
-  const JOV_Path svg =
-      Write(MakeTestFolder(), "two\nlines.svg",
-            "<svg xmlns='http://www.w3.org/2000/svg'><rect width='96' height='96'/></svg>");
+  const std::string drawing =
+      "<svg xmlns='http://www.w3.org/2000/svg'><rect width='96' height='96'/></svg>";
+  const std::string folder = MakeTestFolder();
+  const JOV_Path svg = Write(folder, "two\nlines.svg", drawing);
+  const JOV_Path other = Write(folder, "b.svg", drawing);
   const auto start = [](const std::vector<std::string>& arguments) {
     platform::StartRelay relay;
     return AppDelegate::HandOver(relay, arguments);
@@ -139,7 +144,8 @@ TEST_F(StartUpTest, ALaterStartHandsItsFilesOverAndTheyWaitForAnOpenQuestion) {
   platform::StartRelay first;
   ASSERT_FALSE(AppDelegate::HandOver(first, {}));  // an ended run takes nothing
   EXPECT_TRUE(start({}));
-  EXPECT_TRUE(start({svg.GetPathText(), "file://" + svg.GetPathText()}));
+  for (int click = 0; click < 3; ++click)
+    EXPECT_TRUE(start({svg.GetPathText(), "file://" + other.GetPathText()}));
   EXPECT_FALSE(start({"--log"}));
 
   AppDelegate program({});
@@ -157,6 +163,34 @@ TEST_F(StartUpTest, ALaterStartHandsItsFilesOverAndTheyWaitForAnOpenQuestion) {
   platform::ServeMainUntil([&] { return workspace.GetCurrentData(); });
   EXPECT_EQ(workspace.GetCurrentPage()->GetRoot().GetChildren().size(), 2);
   workspace.CloseDocument(*workspace.GetCurrentData());  // else it stays as unsaved work
+}
+
+TEST_F(StartUpTest, WhatIsOpenedWhileTheCutterIsInUseGetsAProjectOfItsOwn) {
+  const std::string folder = MakeTestFolder();
+  const JOV_Path svg = Write(folder, "a.svg", "<svg><rect width='9' height='9'/></svg>");
+  const JOV_Path project = folder + "/a.mlu5";
+  AppDelegate program({});
+  Workspace& workspace = program.GetWorkspace();
+  const JOV_VektDataList& documents = workspace.GetDocuments();
+  workspace.NewDocument().GetCurrentPage()->AddObject(TestWorkspace::MakeBox(1, 1, 1, 1));
+  ASSERT_TRUE(SaveDocument(workspace, project));
+  const auto open = [&](const platform::StartRelay::Files& files) {
+    program.OnLaterStart(files);
+    platform::Timer user;
+    user.Start(400, PressOk, true);
+    workspace.Get<JOV_VektCutUI>().Cut(*GetCutterCatalogue().GetAt(0), JOV_VektCutUI::kSettings);
+    bool isOver = false;
+    user.Start(
+        400, [&] { isOver = true; }, true);
+    platform::ServeMainUntil([&] { return isOver; });
+  };
+  open({project.GetPathText()});
+  EXPECT_EQ(documents.GetCount(), 1);
+  open({project.GetPathText(), svg.GetPathText()});
+  ASSERT_EQ(documents.GetCount(), 2);
+  for (int i = 0; i < 2; ++i)
+    EXPECT_EQ(documents.GetAt(i)->GetCurrentPage()->GetRoot().GetChildren().size(), 1);
+  workspace.CloseDocument(*documents.GetAt(1));  // else it stays as unsaved work
 }
 
 TEST_F(StartUpTest, ALogoutIsDeclinedWhileAWindowIsOpenAndMayBeCalledOffLater) {

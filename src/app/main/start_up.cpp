@@ -13,7 +13,10 @@
 #include "app/main/window_place.h"
 #include "app/projects/project_files.h"
 #include "cutting/models/user_cutters.h"
+#include "cutting/ui/run/cut_ui.h"
+#include "document/data.h"
 #include "document/objects/object_defaults.h"
+#include "document/pages/page.h"
 #include "foundation/localized_text.h"
 #include "foundation/log.h"
 #include "foundation/support_log.h"
@@ -24,9 +27,11 @@
 #include "platform/main_queue.h"
 #include "ui/dialogs/message_box.h"
 #include "ui/native/dialog_impl.h"
+#include "workspace/data_list.h"
 #include "workspace/file_openers.h"
 #include "workspace/settings/app_folders.h"
 #include "workspace/settings/app_settings.h"
+#include "workspace/undo/undo_manager.h"
 
 namespace {
 
@@ -92,6 +97,21 @@ void RememberLastColors(Workspace& workspace) {
       look.strokeType == StrokeType::kNone ? usual.strokeColor : look.GetStrokeColor();
 }
 
+/// What joins the page of a job would be cut with its next sheet.
+void OpenBesideJob(Workspace& workspace, std::vector<JOV_Path> files) {
+  const JOV_VektPage* page = workspace.GetCurrentPage();
+  if (!page || page->IsEmpty()) return OpenFiles(workspace, files);
+  const JOV_VektDataList& documents = workspace.GetDocuments();
+  const int job = documents.IndexOf(workspace.GetCurrentData());
+  const JOV_VektData& own = workspace.NewDocument();
+  // Behind a project they would land in that, which may be the job's.
+  std::ranges::stable_partition(files, std::not_fn(IsProject));
+  OpenFiles(workspace, files);
+  if (documents.GetUndoManager(&own)->IsModified()) return;
+  if (workspace.GetCurrentData() == &own) workspace.SelectDocument(job);
+  workspace.CloseDocument(own);
+}
+
 }  // namespace
 
 AppDelegate::AppDelegate(const std::vector<std::string>& arguments) {
@@ -119,7 +139,7 @@ AppDelegate::AppDelegate(const std::vector<std::string>& arguments) {
   m_pWindow->Open();
   platform::Application::OnQuitRequest([this](bool isAhead) { return MayQuit(isAhead); });
   RunSteps(StartUpPhase::kWindowShown);
-  OpenFiles(GetWorkspace(), GetFiles(arguments));
+  OpenWhenIdle(GetFiles(arguments));
   if (!GetWorkspace().GetCurrentData() && !FramePaneRow::Find(FramePlace::kWelcome))
     GetWorkspace().NewDocument();
   LogStep("Init Done");
@@ -151,17 +171,30 @@ void AppDelegate::OnLaterStart(const platform::StartRelay::Files& files) {
   QWidget* window = NativeView<QWidget>(*m_pWindow);
   window->setWindowState(window->windowState() & ~Qt::WindowMinimized);
   m_pWindow->BringToFront();
-  m_PendingOpenPaths.insert(m_PendingOpenPaths.end(), files.begin(), files.end());
+  OpenWhenIdle({files.begin(), files.end()});
+}
+
+void AppDelegate::OpenWhenIdle(const std::vector<JOV_Path>& files) {
+  // Who sees nothing happen clicks again.
+  for (const JOV_Path& file : files)
+    if (!std::ranges::count(m_PendingOpenPaths, file.GetPathText(), &JOV_Path::GetPathText))
+      m_PendingOpenPaths.push_back(file);
   if (!files.empty()) m_PendingTimer.Start(kPendingMilliseconds, [this] { OpenPendingFiles(); });
 }
 
 void AppDelegate::OpenPendingFiles() {
+  const bool isCutting = GetWorkspace().Get<JOV_VektCutUI>().IsRunning();
+  m_bPendingSinceCut |= isCutting;
   // An open window, a menu or a drag relies on the current document staying what it is.
-  if (QApplication::activeModalWidget() || QApplication::activePopupWidget() ||
+  if (isCutting || QApplication::activeModalWidget() || QApplication::activePopupWidget() ||
       QApplication::mouseButtons() || m_bAsking || m_bQuitConfirmed)
     return;
   m_PendingTimer.Stop();
-  OpenFiles(GetWorkspace(), std::exchange(m_PendingOpenPaths, {}));
+  const std::vector<JOV_Path> files = std::exchange(m_PendingOpenPaths, {});
+  if (std::exchange(m_bPendingSinceCut, false))
+    OpenBesideJob(GetWorkspace(), files);
+  else
+    OpenFiles(GetWorkspace(), files);
 }
 
 Workspace& AppDelegate::GetWorkspace() { return m_pWindow->GetWorkspace(); }

@@ -15,7 +15,8 @@ class JOV_VektWorkspaceUI;
 /// then is a row of workspace/start_up_steps.h.
 class AppDelegate {
  public:
-  /// With the words of the command line: files to open, and "--log" for the support log.
+  /// With the words of the command line: files to open once it runs, and "--log" for the support
+  /// log.
   explicit AppDelegate(const std::vector<std::string>& arguments);
   ~AppDelegate();
 
@@ -37,6 +38,7 @@ class AppDelegate {
   void RunSteps(StartUpPhase phase);
   void LogStep(const char* name);
   void RememberWindow();
+  void OpenWhenIdle(const std::vector<JOV_Path>& files);
   void OpenPendingFiles();
 
   std::unique_ptr<JOV_DebugLog> m_pSupportLog;  // during a start that the user wants recorded
@@ -44,6 +46,7 @@ class AppDelegate {
   std::shared_ptr<void> m_pAlive = std::make_shared<char>();
   std::vector<JOV_Path> m_PendingOpenPaths;
   platform::Timer m_PendingTimer;
+  bool m_bPendingSinceCut = false;
   bool m_bAsking = false;
   bool m_bQuitConfirmed = false;
 };

@@ -35,7 +35,8 @@ class JOV_VektCutUI {
   /// nothing once the port is open, else why the job isn't taken; false when it wants it no more.
   void StartCut(const JOV_VektCutter& cutter, const JOV_VektLocalNetworkCommand_CutJob& job,
                 const std::function<bool(std::string_view refusal)>& reply);
-  bool IsRunning() const { return m_bRunning; }
+  /// Also while the user is told that the job has been sent: the cutter is still at work.
+  bool IsRunning() const { return m_bRunning || m_bTelling; }
 
  private:
   bool Run(JOV_VektCutter& cutter, const std::function<void(CutSession&)>& steps);
