@@ -225,7 +225,9 @@ class KeyHome : public QObject {
         OnShow(view);
         return false;
       case QEvent::ShortcutOverride:
-        return (IsForObjects(*static_cast<QKeyEvent*>(event)) && LeaveSteppedField()) ||
+        // Asking for the clipboard's text waits for the program that has it, maybe for long.
+        return (m_pStepped && IsForObjects(*static_cast<QKeyEvent*>(event)) &&
+                LeaveSteppedField()) ||
                IsNotForText(view, *static_cast<QKeyEvent*>(event));
       case QEvent::KeyPress:
       case QEvent::KeyRelease:
