@@ -4,6 +4,7 @@
 #include <QApplication>
 #include <QDialogButtonBox>
 #include <QGroupBox>
+#include <QLineEdit>
 #include <QPainter>
 #include <QPointer>
 #include <QScrollArea>
@@ -299,6 +300,12 @@ void WindowStyle::polish(QApplication* application) {
     UpdateFrameAround(before);
     UpdateFrameAround(now);
   });
+}
+
+void WindowStyle::polish(QWidget* view) {
+  QProxyStyle::polish(view);
+  // Words from another program would change a setting, and be deleted there.
+  if (qobject_cast<QLineEdit*>(view)) view->setAcceptDrops(false);
 }
 
 void WindowStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* option,

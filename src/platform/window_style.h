@@ -12,6 +12,7 @@ class WindowStyle : public QProxyStyle {
 
   using QProxyStyle::polish;
   void polish(QApplication* application) override;
+  void polish(QWidget* view) override;
   void drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
                      const QWidget* widget) const override;
   void drawControl(ControlElement element, const QStyleOption* option, QPainter* painter,

@@ -11,6 +11,7 @@
 
 #include "platform/file_address.h"
 #include "ui/native/drawn_view.h"
+#include "ui/native/drops.h"
 #include "ui/native/form_loader.h"
 #include "ui/native/icon_image.h"
 #include "ui/native/pictures.h"
@@ -292,8 +293,10 @@ void JOVNS_DrawnView::ReportGesture(const QNativeGestureEvent& event) {
 
 void JOVNS_DrawnView::dragEnterEvent(QDragEnterEvent* event) {
   if (event->mimeData()->hasImage() || !platform::LocalFiles(*event->mimeData()).empty())
-    event->acceptProposedAction();
+    TakeCopy(*event);
 }
+
+void JOVNS_DrawnView::dragMoveEvent(QDragMoveEvent* event) { TakeCopy(*event); }
 
 void JOVNS_DrawnView::dropEvent(QDropEvent* event) {
   const QPoint at = event->position().toPoint();
@@ -303,7 +306,7 @@ void JOVNS_DrawnView::dropEvent(QDropEvent* event) {
     if (!event->mimeData()->imageData().value<QImage>().save(&png, "PNG")) return;
     drop.sPng = png.data().toStdString();
   }
-  event->acceptProposedAction();
+  TakeCopy(*event);
   if (Control()) Control()->OnDrop(drop);
 }
 

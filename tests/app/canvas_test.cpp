@@ -400,14 +400,22 @@ TEST_F(CanvasTest, TheOverviewShowsAllPagesAndThePrintPreviewOnlyTheCurrentOne) 
 }
 
 TEST_F(CanvasTest, DroppedFilesGoToTheirOpenerWithThePoint) {
-  QMimeData files;
-  files.setUrls({QUrl::fromLocalFile("/a/one.probe"), QUrl("https://example.org/two.probe")});
-  QDragEnterEvent enter(Pixel({2, 1}), Qt::CopyAction, &files, {}, {});
-  QApplication::sendEvent(CanvasView(), &enter);
-  QDropEvent drop(Pixel({2, 1}), Qt::CopyAction, &files, {}, {});
-  QApplication::sendEvent(CanvasView(), &drop);
+  DropFiles(CanvasView(), Pixel({2, 1}),
+            {QUrl::fromLocalFile("/a/one.probe"), QUrl("https://example.org/two.probe")});
   Settle();
   EXPECT_THAT(s_dropped, ElementsAre(std::pair(std::string("one.probe"), Point(2, 1))));
+}
+
+TEST_F(CanvasTest, WhatIsDraggedInStaysWhereItComesFrom) {
+  QMimeData picture;
+  picture.setImageData(QImage(8, 8, QImage::Format_RGB32));
+  const auto drop = [&](Qt::DropActions offered) {
+    return DropOn(CanvasView(), Pixel({2, 1}), picture, offered, Qt::ShiftModifier);
+  };
+  EXPECT_EQ(drop(Qt::CopyAction | Qt::MoveAction), Qt::CopyAction);
+  EXPECT_EQ(drop(Qt::MoveAction), Qt::IgnoreAction);
+  Settle();
+  EXPECT_EQ(Page().GetRoot().GetChildren().size(), 2);
 }
 
 }  // namespace

@@ -2,7 +2,6 @@
 
 #include <QAbstractButton>
 #include <QLineEdit>
-#include <QMimeData>
 #include <filesystem>
 
 #include "app/projects/welcome.h"
@@ -46,12 +45,8 @@ class FirstDay : public CutTest {
     });
   }
   void Drop(const JOV_Path& file, Point point) {
-    QMimeData files;
-    files.setUrls({QUrl::fromLocalFile(QString::fromStdString(file.GetPathText()))});
-    QDragEnterEvent enter(Pixel(point), Qt::CopyAction, &files, {}, {});
-    QApplication::sendEvent(CanvasView(), &enter);
-    QDropEvent drop(Pixel(point), Qt::CopyAction, &files, {}, {});
-    QApplication::sendEvent(CanvasView(), &drop);
+    DropFiles(CanvasView(), Pixel(point),
+              {QUrl::fromLocalFile(QString::fromStdString(file.GetPathText()))});
     Settle();
   }
   /// After a window of its own, the desktop gives the keys back to the main one.

@@ -8,6 +8,7 @@
 
 #include "support/test_home.h"
 #include "ui/controls/edit_box.h"
+#include "ui/controls/text_view_box.h"
 #include "ui/native/form_loader.h"
 #include "ui/user.h"
 
@@ -418,19 +419,31 @@ TEST(Dialog, HearsOfDroppedFilesAndOfNothingElse) {
   } window;
   window.CreateWindow({0, 0, 100, 100}, JOV_Dialog::kShown);
   window.AcceptDroppedFiles();
-  const auto drop = [&](const QList<QUrl>& urls) {
-    QMimeData data;
-    data.setUrls(urls);
-    QDragEnterEvent enter({5, 5}, Qt::CopyAction, &data, Qt::LeftButton, {});
-    enter.ignore();
-    QApplication::sendEvent(window.GetImpl()->View(), &enter);
-    QDropEvent drop({5, 5}, Qt::CopyAction, &data, Qt::LeftButton, {});
-    if (enter.isAccepted()) QApplication::sendEvent(window.GetImpl()->View(), &drop);
-  };
-  drop({QUrl("http://shapes.example/star.svg")});
+  const QWidget* view = window.GetImpl()->View();
+  EXPECT_FALSE(DropFiles(view, {5, 5}, {QUrl("http://shapes.example/star.svg")}));
   EXPECT_THAT(window.files, ElementsAre());
-  drop({QUrl::fromLocalFile("/my designs/Tür.svg"), QUrl::fromLocalFile("/star.png")});
+  EXPECT_EQ(
+      DropFiles(view, {5, 5},
+                {QUrl::fromLocalFile("/my designs/Tür.svg"), QUrl::fromLocalFile("/star.png")},
+                Qt::CopyAction | Qt::MoveAction, Qt::ShiftModifier),
+      Qt::CopyAction);
   EXPECT_THAT(window.files, ElementsAre("/my designs/Tür.svg", "/star.png"));
+}
+
+TEST(Dialog, FieldsLeaveTheWordsOfOtherProgramsWhereTheyAre) {
+  JOV_Dialog window;
+  window.CreateWindow({0, 0, 300, 200}, JOV_Dialog::kShown);
+  window.AcceptDroppedFiles();
+  JOV_ControlEditBox field;
+  JOV_ControlTextViewBox notes;
+  field.Create(window, 'fiel', {10, 10, 110, 40}, "12 mm");
+  notes.Create(window, 'note', {10, 50, 210, 140});
+  QMimeData words;
+  words.setText("42.5");
+  for (const long id : {'fiel', 'note'})
+    EXPECT_FALSE(DropOn(ViewOf(window, id), {20, 10}, words, Qt::CopyAction | Qt::MoveAction));
+  EXPECT_EQ(field.GetText(), "12 mm");
+  EXPECT_TRUE(notes.GetText().IsEmpty());
 }
 
 TEST(Dialog, BuiltInCodeTakesControlsAtTheirPlaces) {

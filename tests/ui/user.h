@@ -1,8 +1,13 @@
 #pragma once
 
 #include <QApplication>
+#include <QDropEvent>
 #include <QKeyEvent>
+#include <QMimeData>
 #include <QTest>
+#include <QUrl>
+#include <QWindow>
+#include <optional>
 
 #include <gtest/gtest.h>
 
@@ -45,6 +50,38 @@ inline void Type(const JOV_Dialog& dialog, long id, const char* text) {
     QKeyEvent press(QEvent::KeyPress, 0, Qt::NoModifier, c);
     QApplication::sendEvent(field, &press);
   }
+}
+
+/// Drags something from another program over a point of a view, and drops it there if the pointer
+/// says so. Returns what that program is told: it deletes what is moved.
+inline std::optional<Qt::DropAction> DropOn(const QWidget* view, QPoint point, QMimeData& data,
+                                            Qt::DropActions offered = Qt::CopyAction,
+                                            Qt::KeyboardModifiers keys = {}) {
+  QWindow* window = view->window()->windowHandle();
+  point = view->mapTo(view->window(), point);
+  QDragEnterEvent enter(point, offered, &data, Qt::LeftButton, keys);
+  QApplication::sendEvent(window, &enter);
+  QDragMoveEvent move(point, offered, &data, Qt::LeftButton, keys);
+  QApplication::sendEvent(window, &move);
+  QDropEvent drop(point, offered, &data, Qt::LeftButton, keys);
+  if (move.isAccepted()) {
+    QApplication::sendEvent(window, &drop);
+  } else {
+    QDragLeaveEvent leave;
+    QApplication::sendEvent(window, &leave);
+  }
+  if (!drop.isAccepted()) return {};
+  EXPECT_EQ(move.dropAction(), drop.dropAction()) << "the pointer has shown something else";
+  return drop.dropAction();
+}
+
+inline std::optional<Qt::DropAction> DropFiles(const QWidget* view, QPoint point,
+                                               const QList<QUrl>& files,
+                                               Qt::DropActions offered = Qt::CopyAction,
+                                               Qt::KeyboardModifiers keys = {}) {
+  QMimeData data;
+  data.setUrls(files);
+  return DropOn(view, point, data, offered, keys);
 }
 
 /// One notch of the wheel, towards the user.

@@ -12,4 +12,7 @@ class JOV_ControlTextViewBox : public JOV_Control {
   void SetText(const JOV_String& text) override;
   void ClearText() { SetText({}); }
   JOV_String GetText() const;
+
+ private:
+  void OnCreate() override;
 };

@@ -25,6 +25,7 @@
 #include "platform/file_address.h"
 #include "platform/main_queue.h"
 #include "ui/dialog.h"
+#include "ui/native/drops.h"
 #include "ui/native/form_loader.h"
 #include "ui/native/stepper.h"
 #include "ui/refused_edit.h"
@@ -295,17 +296,16 @@ bool JOVNS_Dialog_Impl::eventFilter(QObject* watched, QEvent* event) {
       m_Dialog.OnSize(size.width(), size.height());
       return false;
     }
-    case QEvent::DragEnter: {
-      auto* drag = static_cast<QDragEnterEvent*>(event);
-      if (platform::LocalFiles(*drag->mimeData()).empty()) return false;
-      drag->acceptProposedAction();
+    case QEvent::DragMove:  // of what was taken when it came in
+      TakeCopy(*static_cast<QDropEvent*>(event));
       return true;
-    }
+    case QEvent::DragEnter:
     case QEvent::Drop: {
       auto* drop = static_cast<QDropEvent*>(event);
       const std::vector<std::string> files = platform::LocalFiles(*drop->mimeData());
       if (files.empty()) return false;
-      drop->acceptProposedAction();
+      TakeCopy(*drop);
+      if (event->type() != QEvent::Drop) return true;
       const QPointer<JOVNS_Dialog_Impl> alive = this;
       for (const std::string& file : files)
         if (alive) alive->m_Dialog.OnDropFile(file);
