@@ -1021,6 +1021,11 @@ TEST_F(SideBar, SectionsFloatAndFollowTheSelectionAndTheTool) {
   QApplication::setActiveWindow(field->window());
   Press(Qt::Key_A, Qt::ControlModifier | Qt::ShiftModifier);
   EXPECT_TRUE(Selection().IsEmpty()) << "the menus' keys work in it";
+  const size_t objects = Page().GetRoot().GetChildren().size();
+  DropFiles(field, {5, 5},
+            {QUrl::fromLocalFile(InSourceTree("resources/Library/Hearts/Heart.svg").c_str())});
+  Settle();
+  EXPECT_EQ(Page().GetRoot().GetChildren().size(), objects + 1);
   ChooseMenuItem('sall');
   field->window()->close();
   Open(kPosition);

@@ -151,6 +151,8 @@ class JOV_VektPropertiesSectionWindow4 : public JOV_Dialog {
  public:
   std::function<void()> onClosed;
 
+  void OnDropFile(const JOV_String& path) override { GetParent()->OnDropFile(path); }
+
  private:
   bool OnClose() override {
     Hide();
@@ -372,6 +374,7 @@ void JOV_VektPropSideBarUI::SetFloating(SectionType type, bool floating) {
                                     .Moved(bar.left - kSectionWidth - 30, bar.top + 60),
                                 kCloseBox | kResizable, GetWorkspace().GetOwner());
     entry.pWindow->SetTitleById(entry.pSection->title);
+    entry.pWindow->AcceptDroppedFiles();
     auto* title = new TitleBar(nullptr, true, [this, type] { SetFloating(type, false); });
     title->SetTitle(entry.pSection->title);
     entry.pWindow->GetImpl()->Add(title, nullptr);
