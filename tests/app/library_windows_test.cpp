@@ -32,6 +32,7 @@
 #include "support/waiting_user.h"
 #include "ui/controls/web_browser.h"
 #include "ui/file_drag.h"
+#include "workspace/file_openers.h"
 #include "workspace/settings/app_folders.h"
 
 namespace {
@@ -251,6 +252,19 @@ TEST_F(LibraryWindowTest, WhatIsRefusedIsToldInOneWindow) {
   EXPECT_THAT(told[0], testing::StartsWith("a.txt, b.txt, d.txt and 2 more:"));
   EXPECT_THAT(told[1], testing::HasSubstr("archive of designs"));
   own.DeleteFolderContents(true);
+}
+
+TEST_F(LibraryWindowTest, AFolderThatIsOpenedIsToldToBelongThere) {
+  const std::string folder = MakeTestFolder() + "/Hearts.mlu5";
+  JOV_Path(folder).CreateFolder();
+  std::string told;
+  When('btn3', [&] {
+    told = qobject_cast<QLabel*>(Find('text', Modal()))->text().toStdString();
+    ClickOn('btn3');
+  });
+  OpenFiles(workspace, {folder, InSourceTree("resources/Library/Hearts/Heart.svg")});
+  EXPECT_THAT(told, testing::StartsWith("Folders belong in the library."));
+  EXPECT_EQ(Page().GetRoot().GetChildren().size(), 1);
 }
 
 TEST_F(LibraryWindowTest, APatternIsUsedAsSoonAsItIsAdded) {

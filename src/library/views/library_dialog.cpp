@@ -16,6 +16,7 @@ namespace {
 using Window = JOV_VektMyLibraryDialog;
 
 enum Texts : unsigned {
+  kNotImportedTitle = 108021,
   kDesignsTitle = 122022,
   kFontsTitle = 122023,
   kProjectsTitle = 122024,
@@ -23,6 +24,7 @@ enum Texts : unsigned {
   kNotAddedTitle = 151401,
   kNotCopied = 151403,
   kOtherArchive = 151404,
+  kBelongsHere = 151600,
 };
 
 constexpr long kPlaceTimer = 1;
@@ -78,6 +80,10 @@ void OpenDesignSiteFile(Workspace& workspace, const JOV_Path& archive,
   window.GetDesigns().ShowPath(folder);
 }
 
+void RefuseFolder(Workspace& workspace, const JOV_Path& folder, std::optional<JOV_Point<double>>) {
+  workspace.Get<FileNotes>().Tell(folder, kNotImportedTitle, JOV_String(kBelongsHere), true);
+}
+
 const CommandRows kCommands{
     {.code = 'mWns',
      .run = OnToggleLibrary,
@@ -85,6 +91,9 @@ const CommandRows kCommands{
      .checked = [](Workspace& workspace) { return workspace.GetSettings().lstwnd_shape_sh; }}};
 
 const FileOpenerRow kArchives({.takes = IsDesignArchive, .open = OpenDesignSiteFile});
+
+// First of all, for a folder's name may end as a file's does.
+const FileOpenerRow kFolders({.takes = &JOV_Path::FolderExists, .open = RefuseFolder, .order = -1});
 
 const StartUpStepRow kReopen({StartUpPhase::kRunning, "Library",
                               [](Workspace& workspace) { workspace.Get<LibraryOpener>(); }});
