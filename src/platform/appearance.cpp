@@ -99,6 +99,7 @@ Appearance::Appearance() {
   FindIconThemes();
   const bool onDesktop = QGuiApplication::platformName() != QLatin1String("offscreen");
   if (onDesktop && UserChoseStyle()) {
+    QApplication::setStyle(new ChosenStyle);
     QIcon::setThemeName(IsDarkMode() ? QStringLiteral("breeze-dark") : QStringLiteral("breeze"));
     return;
   }

@@ -3,10 +3,13 @@
 #include <QAbstractButton>
 #include <QApplication>
 #include <QBasicTimer>
+#include <QComboBox>
+#include <QGroupBox>
 #include <QKeyEvent>
 #include <QMenu>
 #include <QPointer>
 #include <QSessionManager>
+#include <QToolButton>
 #include <clocale>
 
 #include "platform/appearance.h"
@@ -93,11 +96,32 @@ bool Presses(const QKeyEvent& key, const QWidget& view) {
   }
 }
 
+/// Whether some desktops have Return press, open or tick this, and not the default button. Only an
+/// icon's button may do so, once the focus is seen there.
+bool TakesReturn(const QObject& view) {
+  if (const auto* icon = qobject_cast<const QToolButton*>(&view))
+    return !icon->window()->testAttribute(Qt::WA_KeyboardFocusChange);
+  const auto* list = qobject_cast<const QComboBox*>(&view);
+  return (list && !list->isEditable()) || qobject_cast<const QGroupBox*>(&view) ||
+         qobject_cast<const QAbstractButton*>(&view);
+}
+
 /// Keeps from the windows what was meant for the one before: the second click of a double click and
 /// a key that is still held would answer the next question unseen. It also numbers the presses.
 class DesktopApplication : public QApplication {
  public:
-  using QApplication::QApplication;
+  DesktopApplication(int& argc, char** argv) : QApplication(argc, argv) {
+    installEventFilter(this);
+  }
+
+  /// Return is the window's, which knows its default button, whatever has the keys.
+  bool eventFilter(QObject* watched, QEvent* event) override {
+    if (event->type() != QEvent::KeyPress || !TakesReturn(*watched)) return false;
+    const int key = AsKey(*event).key();
+    if (key != Qt::Key_Return && key != Qt::Key_Enter) return false;
+    event->ignore();
+    return true;
+  }
 
   bool notify(QObject* receiver, QEvent* event) override {
     const bool widget = receiver->isWidgetType();

@@ -291,7 +291,13 @@ void DrawGroupFrame(QPainter* painter, const QStyleOption& option, const QWidget
 
 }  // namespace
 
-WindowStyle::WindowStyle() : QProxyStyle(QStringLiteral("Fusion")) {}
+int ChosenStyle::styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
+                           QStyleHintReturn* answer) const {
+  if (hint == SH_ItemView_ActivateItemOnSingleClick) return false;
+  return QProxyStyle::styleHint(hint, option, widget, answer);
+}
+
+WindowStyle::WindowStyle() : ChosenStyle(QStringLiteral("Fusion")) {}
 
 void WindowStyle::polish(QApplication* application) {
   QProxyStyle::polish(application);
@@ -539,7 +545,7 @@ int WindowStyle::styleHint(StyleHint hint, const QStyleOption* option, const QWi
     return false;
   if (hint == SH_Menu_Scrollable) return true;  // the fonts would fill the screen with columns
   if (hint == SH_DialogButtonLayout) return QDialogButtonBox::GnomeLayout;  // "OK" is the last one
-  return QProxyStyle::styleHint(hint, option, widget, answer);
+  return ChosenStyle::styleHint(hint, option, widget, answer);
 }
 
 }  // namespace platform

@@ -4,9 +4,18 @@
 
 namespace platform {
 
+/// The style that the user has chosen, or the one of this name. A click in a file dialog only shows
+/// the file's preview, or takes its name, where some desktops would have it opened or saved.
+class ChosenStyle : public QProxyStyle {
+ public:
+  using QProxyStyle::QProxyStyle;
+  int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
+                QStyleHintReturn* answer) const override;
+};
+
 /// How the program's windows look: Qt's Fusion style, drawn flat and with rounded corners in the
 /// colours of the palette, so that light and dark come from the palette alone.
-class WindowStyle : public QProxyStyle {
+class WindowStyle : public ChosenStyle {
  public:
   WindowStyle();
 
