@@ -6,6 +6,7 @@
 #include <QWindow>
 
 #include "app/main/main_window.h"
+#include "document/objects/object_defaults.h"
 #include "foundation/localized_text.h"
 #include "support/test_workspace.h"
 #include "ui/native/form_loader.h"
@@ -208,6 +209,7 @@ class TestWindow {
  private:
   static bool Prepare() {
     JOV_VektAppSettings::Get().SetDefaults();
+    GetObjectDefaults() = {};  // an earlier test may have applied preferences
     return LoadEnglishBundle();
   }
   QWidget* Focus() const {
