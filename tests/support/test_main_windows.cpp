@@ -21,7 +21,10 @@ void LeaveOutPlatformLimits(QtMsgType type, const QMessageLogContext&, const QSt
 int main(int argc, char** argv) {
   UseTestHome();
   setenv("QT_QPA_PLATFORM", "offscreen", 1);
-  if (const char* scale = std::getenv("MARLUNE_TEST_SCALE")) setenv("QT_SCALE_FACTOR", scale, 1);
+  // The only settings of a desktop that are wanted, and only when they are asked for.
+  for (const auto& [asked, setting] : {std::pair("MARLUNE_TEST_SCALE", "QT_SCALE_FACTOR"),
+                                       std::pair("MARLUNE_TEST_THEME", "QT_QPA_PLATFORMTHEME")})
+    if (const char* value = std::getenv(asked)) setenv(setting, value, 1);
   qInstallMessageHandler(LeaveOutPlatformLimits);
   testing::InitGoogleMock(&argc, argv);
   platform::Application application(argc, argv);
