@@ -1,5 +1,6 @@
 #include "ui/drawn_control.h"
 
+#include <QAction>
 #include <QBuffer>
 #include <QContextMenuEvent>
 #include <QGuiApplication>
@@ -237,6 +238,17 @@ void JOVNS_DrawnView::keyPressEvent(QKeyEvent* event) {
   event->setAccepted(taken);
 }
 
+// As a shortcut, for which Qt looks into the other layouts too.
+void JOVNS_DrawnView::HearLetter(char letter) {
+  auto* key = new QAction(this);
+  key->setShortcut(QString(QLatin1Char(letter)));
+  key->setShortcutContext(Qt::WidgetShortcut);
+  connect(key, &QAction::triggered, this, [this, letter] {
+    if (Control()) Control()->OnKeyDown({JOV_KeyEvent::kText, {letter}, 0});
+  });
+  addAction(key);
+}
+
 void JOVNS_DrawnView::keyReleaseEvent(QKeyEvent* event) {
   if (event->isAutoRepeat()) return;  // it is still held
   ReportModifiers(ModifiersAfter(*event));
@@ -353,6 +365,10 @@ void JOV_DrawnControl::SetTextCaret(const JOV_Rect<long>* caret) {
 
 void JOV_DrawnControl::AcceptDrops() {
   if (auto* view = NativeView<QWidget>(*this)) view->setAcceptDrops(true);
+}
+
+void JOV_DrawnControl::HearLetter(char letter) {
+  if (auto* view = NativeView<JOVNS_DrawnView>(*this)) view->HearLetter(letter);
 }
 
 bool JOV_DrawnControl::HasFocus() const {

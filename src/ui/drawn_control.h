@@ -128,6 +128,9 @@ class JOV_DrawnControl : public JOV_Control {
   /// While there is a caret, input methods compose text beside it, for OnTextInput.
   void SetTextCaret(const JOV_Rect<long>* caret);
   void AcceptDrops();
+  /// Has this small letter come to OnKeyDown also while another alphabet is written: from the key
+  /// that has it in the user's Latin layout.
+  void HearLetter(char letter);
 
   /// On a transparent context of the control's size.
   virtual void Render(JOV_GfxContext2d& context) = 0;

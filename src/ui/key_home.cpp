@@ -154,6 +154,11 @@ class KeyHome : public QObject {
     FindEntrance(next)->setFocus(Qt::ShortcutFocusReason);
   }
 
+  // A floating window itself, which hands the keys on.
+  bool IsFloatingFocus(const QWidget* view) const {
+    return Borrows(view) && view->hasFocus() && view != m_pWindow && view->isWindow();
+  }
+
   bool OnKey(QWidget* view, QKeyEvent& key) {
     const bool press = key.type() == QEvent::KeyPress;
     const bool escape = key.key() == Qt::Key_Escape;
@@ -163,7 +168,7 @@ class KeyHome : public QObject {
       return true;
     }
     if (!Borrows(view)) return false;
-    if (view->hasFocus() && view != m_pWindow && view->isWindow()) {
+    if (IsFloatingFocus(view)) {
       if (escape || key.key() == Qt::Key_Tab || key.key() == Qt::Key_Backtab) return false;
       // Alt begins a menu's letter, which only the window with the menus hears.
       if (press && (!key.text().isEmpty() || key.key() == Qt::Key_Alt)) GiveBack();
@@ -196,6 +201,7 @@ class KeyHome : public QObject {
   void OnShow(QWidget* view) {
     if (!view->isWindow() || !IsFloating(view)) return;
     if (const auto* menus = m_pWindow->findChild<QMenuBar*>()) view->addActions(menus->actions());
+    view->addActions(m_pHome->actions());
     if (Borrows(view)) Release(view);  // its controls get them when it is brought to the front
   }
 
@@ -225,6 +231,7 @@ class KeyHome : public QObject {
         OnShow(view);
         return false;
       case QEvent::ShortcutOverride:
+        if (IsFloatingFocus(view)) return QApplication::sendEvent(m_pHome, event);
         // Asking for the clipboard's text waits for the program that has it, maybe for long.
         return (m_pStepped && IsForObjects(*static_cast<QKeyEvent*>(event)) &&
                 LeaveSteppedField()) ||

@@ -15,8 +15,8 @@ class JOV_Dialog;
 /// - What is used with the mouse gives them back, and so does what is hidden or greyed.
 /// - What was reached with Tab keeps them, until Escape.
 /// - F6 takes them to each of `places` in turn, to the floating windows, and home again.
-/// - The menus' keys work in all floating windows. One with a default button asks a question and
-///   keeps the other keys, as a modal window does.
+/// - The menus' keys and the letters of `home` work in all floating windows. One with a default
+///   button asks a question and keeps the other keys, as a modal window does.
 ///
 /// This lasts as long as the view of `home`. The places are the ids of views in its window.
 void KeepKeysAt(JOV_Control& home, std::vector<long> places);

@@ -5,6 +5,8 @@
 #include <set>
 
 #include "app/sidebar/side_bar.h"
+#include "document/text/text_object.h"
+#include "editing/text/text_defaults.h"
 #include "support/test_window.h"
 #include "ui/native/stepper.h"
 #include "workspace/tools/footer_section.h"
@@ -335,6 +337,31 @@ TEST_F(KeysTest, AFloatingSectionStepsAsideForThePreviewAndTheWelcomeScreen) {
     Rest();
     EXPECT_TRUE(floating->isVisible());
   }
+}
+
+// A key that writes this, and has the Latin letter in the user's other layout.
+void PressGreek(Qt::Key latin, const char* text) {
+  QTest::sendKeyEvent(QTest::Click, QGuiApplication::focusWindow(), latin, QString::fromUtf8(text),
+                      Qt::NoModifier);
+  QCoreApplication::processEvents();
+}
+
+TEST_F(KeysTest, ToolsAreChosenByTheirLettersInEveryAlphabet) {
+  PressGreek(Qt::Key_H, "η");
+  EXPECT_EQ(workspace.GetTool(), int(ToolId::kHand));
+  Bar().SetFloating(SectionType::kStyle, true);
+  QWidget* floating = FindPane(SectionRow::Find(SectionType::kStyle)->form);
+  Activate(floating);
+  PressGreek(Qt::Key_V, "ω");
+  EXPECT_EQ(workspace.GetTool(), int(ToolId::kArrow));
+
+  ChooseTool(ToolId::kText);
+  for (QWidget* window : {floating, static_cast<QWidget*>(Native())}) {
+    Activate(window);
+    PressGreek(Qt::Key_H, "η");
+  }
+  ASSERT_TRUE(GetSelectedText(workspace)) << "where a text can be written they are letters";
+  EXPECT_EQ(GetSelectedText(workspace)->GetText().Std(), "ηη");
 }
 
 TEST_F(KeysTest, TabLeavesThemInTheText) {

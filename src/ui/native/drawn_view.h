@@ -24,6 +24,7 @@ class JOVNS_DrawnView : public QWidget {
   void Redraw();
   /// An empty rectangle switches input methods off.
   void SetTextCaret(const QRect& caret);
+  void HearLetter(char letter);
 
   QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
 

@@ -5,6 +5,7 @@
 #include "workspace/canvas/mat_drawing.h"
 #include "workspace/canvas/page_drawing.h"
 #include "workspace/settings/app_settings.h"
+#include "workspace/tools/tool_table.h"
 #include "workspace/workspace.h"
 
 namespace {
@@ -34,6 +35,8 @@ JOV_VektControlMatUI::~JOV_VektControlMatUI() {
 void JOV_VektControlMatUI::OnCreate() {
   JOV_ControlScrollViewContent::OnCreate();
   AcceptDrops();
+  for (const ToolInfo& tool : ToolRow::GetAll())
+    if (tool.key) HearLetter(tool.key);
 }
 
 void JOV_VektControlMatUI::OnChanged(unsigned changes) {

@@ -242,10 +242,13 @@ void JOV_VektControlMatUI::OnGesture(const JOV_GestureEvent& event) {
 }
 
 // What Delete removes is for the tool to say, but in a menu for what a right press has picked.
-// During a drag no key is the menus': a tap on Alt would take the focus there.
+// During a drag no key is the menus': a tap on Alt would take the focus there. A letter chooses no
+// tool while it can be typed.
 bool JOV_VektControlMatUI::ClaimsKey(const JOV_KeyEvent& event) const {
   if (m_nTrack != Track::kNone) return true;
-  return event.nKey == JOV_KeyEvent::kDelete && event.nModifiers == 0 && !m_bDeletesSelection;
+  if (event.nModifiers) return false;
+  if (event.nKey == JOV_KeyEvent::kText) return IsTextTool(ToolId(m_Workspace.GetTool()));
+  return event.nKey == JOV_KeyEvent::kDelete && !m_bDeletesSelection;
 }
 
 bool JOV_VektControlMatUI::OnKeyDown(const JOV_KeyEvent& event) {

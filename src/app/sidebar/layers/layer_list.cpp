@@ -114,6 +114,11 @@ void LayerList::RefreshRows() {
   ItemsChanged();
 }
 
+void LayerList::OnCreate() {
+  JOV_ControlItemView::OnCreate();
+  HearLetter('l');
+}
+
 LayerList::Shown LayerList::GetShown() const {
   const JOV_VektPage* page = m_Workspace.GetCurrentPage();
   if (!page) return {};

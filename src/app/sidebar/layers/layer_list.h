@@ -58,6 +58,7 @@ class JOV_VektControlLayers : public JOV_ControlItemView {
   };
   Shown GetShown() const;
 
+  void OnCreate() override;
   long GetItemCount() const override { return m_List.GetRowCount(); }
   JOV_String GetItemName(long row) const override;
   /// The eye.
