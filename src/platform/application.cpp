@@ -5,6 +5,7 @@
 #include <QBasicTimer>
 #include <QComboBox>
 #include <QGroupBox>
+#include <QImageReader>
 #include <QKeyEvent>
 #include <QMenu>
 #include <QPointer>
@@ -239,6 +240,9 @@ Application::Application(int& argc, char** argv) {
   QGuiApplication::setDesktopFileName(QStringLiteral("marlune"));
   m_pImpl = std::make_unique<Impl>(argc, argv);
   std::setlocale(LC_NUMERIC, "C");
+  // Qt refuses what is pasted or dropped at a third of the pixels that files may have.
+  constexpr int kPictureMegabytes = 440;
+  QImageReader::setAllocationLimit(kPictureMegabytes);
   // The main window decides what closing it means, not the number of windows.
   QGuiApplication::setQuitOnLastWindowClosed(false);
   QObject::connect(qApp, &QGuiApplication::commitDataRequest, qApp, [](QSessionManager& session) {

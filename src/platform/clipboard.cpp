@@ -6,6 +6,8 @@
 #include <QImage>
 #include <QMimeData>
 
+#include "platform/file_address.h"
+
 namespace platform {
 namespace {
 
@@ -29,12 +31,18 @@ std::optional<std::string> ClipboardData(const std::string& type) {
 
 std::optional<std::string> ClipboardPicture() {
   const QMimeData* content = Content();
+  constexpr int kUncompressed = 100;  // it is read at once, and a photo would take many seconds
   QByteArray png;
   QBuffer buffer(&png);
   buffer.open(QIODevice::WriteOnly);
-  if (content && qvariant_cast<QImage>(content->imageData()).save(&buffer, "PNG"))
+  if (content && qvariant_cast<QImage>(content->imageData()).save(&buffer, "PNG", kUncompressed))
     return png.toStdString();
   return ClipboardData("image/tiff");  // which Qt reads only with a plug-in
+}
+
+std::vector<std::string> ClipboardFiles() {
+  const QMimeData* content = Content();
+  return content ? LocalFiles(*content) : std::vector<std::string>();
 }
 
 bool SetClipboard(const std::vector<ClipboardItem>& items) {

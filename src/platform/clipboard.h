@@ -17,6 +17,8 @@ std::vector<std::string> ClipboardTypes();
 std::optional<std::string> ClipboardData(const std::string& type);
 /// Whatever picture is on offer, as a PNG or TIFF file.
 std::optional<std::string> ClipboardPicture();
+/// The paths of files that were copied in a file manager.
+std::vector<std::string> ClipboardFiles();
 
 /// Replaces the clipboard's content. False when the desktop has no clipboard.
 bool SetClipboard(const std::vector<ClipboardItem>& items);

@@ -13,6 +13,7 @@
 #include "imaging/media_importer.h"
 #include "platform/clipboard.h"
 #include "workspace/apply.h"
+#include "workspace/file_openers.h"
 #include "workspace/tables/command_table.h"
 #include "workspace/undo_scope.h"
 #include "workspace/workspace.h"
@@ -102,8 +103,12 @@ void OnPaste(Workspace& workspace) {
   JOV_Clipboard::Kind kind = GetDesktopClipboard().HasFormat(
       JOV_Clipboard::kMaskText | JOV_Clipboard::kMaskImage | JOV_Clipboard::kMaskPrivate, format);
   if (kind == JOV_Clipboard::kImage && IsPictureOfText()) kind = JOV_Clipboard::kText;
+  const bool isForeign = kind == JOV_Clipboard::kText || kind == JOV_Clipboard::kNothing;
+  const auto files = isForeign ? platform::ClipboardFiles() : std::vector<std::string>();
   if (kind == JOV_Clipboard::kImage)
     Apply(workspace, kPaste, MakePastedPicture(workspace));
+  else if (!files.empty())  // a file manager also offers their paths as a text
+    OpenFiles(workspace, {files.begin(), files.end()});
   else if (JOV_String text; kind == JOV_Clipboard::kText && JOV_Clipboard::GetText(text))
     PasteTextAsObject(workspace, text.Std());
   else if (kind == JOV_Clipboard::kPrivate || platform::ClipboardTypes().empty())

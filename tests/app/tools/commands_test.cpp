@@ -3,6 +3,7 @@
 #include <QComboBox>
 #include <QLineEdit>
 #include <QMimeData>
+#include <QUrl>
 
 #include "app/tools/page_state.h"
 #include "document/attachments/settings.h"
@@ -11,6 +12,7 @@
 #include "document/text/text_object.h"
 #include "editing/commands/object_clipboard.h"
 #include "editing/text/text_defaults.h"
+#include "support/test_home.h"
 #include "support/test_window.h"
 
 namespace {
@@ -146,6 +148,20 @@ TEST_F(ObjectCommandTest, TextsAndPicturesOfOtherProgramsArePasted) {
   ChooseTool(ToolId::kEyeDropper);
   ClickAt(At(1).GetCenter());
   EXPECT_EQ(At(2).GetAppearance().fillColor.GetPacked() & 0xFFFFFF, 0x0000FF);
+}
+
+TEST_F(ObjectCommandTest, FilesCopiedInAFileManagerAreOpenedAndTheirPathsAreNoLettering) {
+  const std::string path = MakeTestFolder() + "/Grüße 100%.svg";
+  ASSERT_TRUE(JOV_Path(path).WriteFile(
+      "<svg width='1in' height='1in' viewBox='0 0 9 9'><path d='M0 0h9v9z'/></svg>", true));
+  auto files = std::make_unique<QMimeData>();
+  files->setUrls({QUrl::fromLocalFile(QString::fromStdString(path))});
+  files->setText(QString::fromStdString(path));
+  QApplication::clipboard()->setMimeData(files.release());
+  ChooseMenuItem('past');
+  ASSERT_EQ(Page().GetRoot().GetChildren().size(), 1u);
+  EXPECT_EQ(AsText(&At(0)), nullptr);
+  EXPECT_NEAR(At(0).GetSize().x, 1, 1e-3);
 }
 
 TEST_F(ObjectCommandTest, OldObjectsAreNotPastedForWhatAnotherProgramHasCopied) {
