@@ -128,8 +128,8 @@ TEST_F(PrintQueue, LeavesTheEdgesBlankThatThePageIsSaidToHaveWhicheverWayItLies)
   page.FitTo(*page.m_pJob);
   printer.Refresh();
   const JOV_Printer::Geometry& sheet = printer.GetGeometry();
-  EXPECT_NEAR(sheet.dMarginLeft, 1, 0.01);
-  EXPECT_NEAR(sheet.dMarginRight, 0.5, 0.01);
+  EXPECT_NEAR(sheet.dMarginLeft, 0.5, 0.01);
+  EXPECT_NEAR(sheet.dMarginRight, 1, 0.01);
   EXPECT_NEAR(sheet.dMarginTop, 0.25, 0.01);
   JOV_String refusal;
   const auto drawLeftEdge = [&](JOV_GfxContext2d& context) {
@@ -142,8 +142,14 @@ TEST_F(PrintQueue, LeavesTheEdgesBlankThatThePageIsSaidToHaveWhicheverWayItLies)
   JOV_ImagePng received;
   ASSERT_TRUE(received.LoadMemory(RunOutside("pdftoppm -png -r 72 " + file)));
   EXPECT_EQ(received.GetHeight(), 595);
-  for (const auto& [y, isBlank] : {std::pair(30, true), {510, true}, {530, false}, {590, false}})
+  for (const auto& [y, isBlank] : {std::pair(5, false), {30, false}, {42, true}, {560, true}})
     EXPECT_EQ(*received.GetPixelPtr(200, y) > 127, isBlank) << y;
+
+  QPrinter pdf;
+  pdf.setOutputFormat(QPrinter::PdfFormat);
+  page.FitTo(pdf);
+  printer.Refresh();
+  EXPECT_NEAR(sheet.dMarginRight, 1, 0.01) << "it is printed one day too";
 }
 
 }  // namespace

@@ -170,14 +170,15 @@ bool JOV_Printer::PrintSheet(double unitsPerInch,
     QPrintEngine& engine = *printer->printEngine();
     engine.setProperty(kCupsOptions, engine.property(kCupsOptions).toStringList()
                                          << u"print-scaling"_qs << u"none"_qs);
-    // Each driver turns a page its own way. So it goes out as the paper lies in the printer, and it
-    // is known which edges stay blank.
+    // Drivers turn a page either way. So it goes out as the paper lies in the printer, and it is
+    // known which edges stay blank. Turned the other way it would lie on the mat upside down, and
+    // be cut beside the print.
     printer->setPageOrientation(QPageLayout::Portrait);
     QPainter painter;
     const bool isBegun = painter.begin(printer.get());
     if (layout.orientation() == QPageLayout::Landscape) {
-      painter.translate(0, sheet.width());
-      painter.rotate(-90);
+      painter.translate(sheet.height(), 0);
+      painter.rotate(90);
     }
     if (!isBegun || !paint(painter)) {
       printer->abort();

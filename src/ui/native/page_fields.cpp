@@ -82,7 +82,7 @@ void PageFields::Read(PageChoice& choice) const {
   choice.orientation = IsLandscape() ? QPageLayout::Landscape : QPageLayout::Portrait;
   const PageChoice::Margins margins = GetMargins();
   for (size_t edge = 0; edge < 4; ++edge)
-    if (std::abs(margins[edge] - m_shownMargins[edge]) > kRounded)
+    if (std::abs(margins[edge].value_or(-1) - m_shownMargins[edge].value_or(-1)) > kRounded)
       choice.margins[edge] = margins[edge];
 }
 
@@ -110,9 +110,9 @@ double PageFields::GetMillimetres() const {
 PageChoice::Margins PageFields::GetMargins() const {
   PageChoice::Margins margins;
   for (size_t edge = 0; edge < 4; ++edge) {
-    const double value = GetValue(m_window, kMargins[edge]);
-    const double above = value - Find(m_window, kMargins[edge]).minimum();
-    margins[edge] = above * GetMillimetres() > kRounded ? value * GetMillimetres() : 0;
+    const double value = GetValue(m_window, kMargins[edge]) * GetMillimetres();
+    const double least = Find(m_window, kMargins[edge]).minimum() * GetMillimetres();
+    if (least == 0 || value - least > kRounded) margins[edge] = value;
   }
   return margins;
 }

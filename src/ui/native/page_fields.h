@@ -24,8 +24,8 @@ class PageFields {
   QPageLayout::Unit GetUnit() const;
   bool IsLandscape() const;
   QPageSize GetPaper() const;
-  double GetMillimetres() const;           // in one of the unit
-  PageChoice::Margins GetMargins() const;  // 0 for the least that Qt allows
+  double GetMillimetres() const;  // in one of the unit
+  PageChoice::Margins GetMargins() const;
 
   const QWidget& m_window;
   QPageSize m_shownPaper;

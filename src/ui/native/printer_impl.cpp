@@ -22,13 +22,10 @@ QPageSize FindPaper(const QPrinterInfo& printer, const QPageSize& paper) {
   return sizes.isEmpty() || isCustom ? paper : QPageSize();
 }
 
-/// What stays blank of a sheet, as the page lies on it (JOV_Printer::PrintSheet turns it).
-QMarginsF GetBlankEdges(const QPrinter& printer, QPageLayout::Orientation orientation) {
-  QPageLayout sheet = printer.pageLayout();
-  sheet.setUnits(QPageLayout::Millimeter);
-  const QMarginsF edges = sheet.minimumMargins();
+/// The edges of a sheet as the page lies on it (JOV_Printer::PrintSheet turns it).
+QMarginsF Turn(const QMarginsF& edges, QPageLayout::Orientation orientation) {
   if (orientation == QPageLayout::Portrait) return edges;
-  return {edges.bottom(), edges.left(), edges.top(), edges.right()};
+  return {edges.top(), edges.right(), edges.bottom(), edges.left()};
 }
 
 }  // namespace
@@ -41,10 +38,16 @@ void JOVNS_Printer_Impl::FitTo(QPrinter& printer) {
   if (paper.isValid()) printer.setPageSize(paper);
   printer.setPageOrientation(m_Choice.orientation);
   TakeFrom(printer);
+  QPageLayout sheet = m_Layout;
+  sheet.setUnits(QPageLayout::Millimeter);
+  if (printer.outputFormat() == QPrinter::NativeFormat) m_BlankEdges = sheet.minimumMargins();
+  const QMarginsF own = Turn(m_BlankEdges, m_Choice.orientation);
   const auto& [left, top, right, bottom] = m_Choice.margins;
-  const QMarginsF margins =
-      QMarginsF(left, top, right, bottom) | GetBlankEdges(printer, m_Choice.orientation);
-  m_Layout = {m_Layout.pageSize(), m_Choice.orientation, margins, QPageLayout::Millimeter};
+  const QMarginsF margins(left.value_or(own.left()), top.value_or(own.top()),
+                          right.value_or(own.right()), bottom.value_or(own.bottom()));
+  m_Layout = {m_Layout.pageSize(), m_Choice.orientation,
+              margins | Turn(sheet.minimumMargins(), m_Choice.orientation),
+              QPageLayout::Millimeter};
 }
 
 void JOVNS_Printer_Impl::ApplyTo(QPrinter& printer) {

@@ -1,9 +1,11 @@
 #pragma once
 
+#include <QMarginsF>
 #include <QPageLayout>
 #include <QString>
 #include <array>
 #include <memory>
+#include <optional>
 
 class QPrinter;
 
@@ -11,8 +13,9 @@ class QPrinter;
 struct PageChoice {
   QPageSize paper;  // null: each printer's own
   QPageLayout::Orientation orientation = QPageLayout::Portrait;
-  /// In millimetres, in the order of QMarginsF, of the page as it is turned. 0: the printer's own.
-  using Margins = std::array<double, 4>;
+  /// In millimetres, in the order of QMarginsF, of the page as it is turned. Null: the printer's
+  /// own.
+  using Margins = std::array<std::optional<double>, 4>;
   Margins margins{};
 };
 
@@ -36,6 +39,8 @@ class JOVNS_Printer_Impl {
 
  private:
   QPageLayout m_Layout;
+  /// Of the sheet as it lies in the last printer, in millimetres. A file is printed one day too.
+  QMarginsF m_BlankEdges{3.5, 3.5, 3.5, 3.5};
   QString m_sPrinter;
   int m_nResolution = 300;
 };
