@@ -76,7 +76,6 @@ unsigned ModifiersAfter(const QKeyEvent& event) {
 
 JOVNS_DrawnView::JOVNS_DrawnView(QWidget* parent) : QWidget(parent) {
   setMouseTracking(true);
-  setInputMethodHints(Qt::ImhMultiLine);
   OfferToReaders();
 }
 
@@ -96,6 +95,9 @@ bool JOVNS_DrawnView::event(QEvent* event) {
     case QEvent::PaletteChange:
     case QEvent::FocusIn:
       Redraw();
+      break;
+    case QEvent::FocusAboutToChange:
+      FinishComposing();
       break;
     case QEvent::FocusOut:
       Redraw();
@@ -148,6 +150,8 @@ void JOVNS_DrawnView::paintEvent(QPaintEvent*) {
   QPainter painter(this);
   if (!isEnabled()) painter.setOpacity(0.4);
   painter.drawImage(0, 0, ShareQImage(m_Context));
+  m_Composed.Draw(painter, GetCaret(), rect());
+  TellCaret();
 }
 
 void JOVNS_DrawnView::resizeEvent(QResizeEvent*) {
@@ -185,6 +189,7 @@ void JOVNS_DrawnView::mousePressEvent(QMouseEvent* event) {
   if (ToButton(event->button()) == JOV_MouseEvent::kNone ||
       ToButton(others) != JOV_MouseEvent::kNone)
     return;
+  FinishComposing();
   ReportModifiers(ToModifiers(event->modifiers()));  // the keys may have gone to another view
   m_Mouse = ToMouseEvent(*event);
   HoldMouse(m_bClicked = true);
@@ -232,6 +237,7 @@ void JOVNS_DrawnView::contextMenuEvent(QContextMenuEvent* event) {
 void JOVNS_DrawnView::keyPressEvent(QKeyEvent* event) {
   ReportModifiers(ModifiersAfter(*event));
   const JOV_KeyEvent key = ToKeyEvent(*event);
+  if (key.nKey != JOV_KeyEvent::kOther) FinishComposing();
   m_HeldKeys[event->key()] = key;
   const bool taken = Control() && Control()->OnKeyDown(key);
   if (!taken) m_HeldKeys.erase(event->key());
@@ -257,19 +263,44 @@ void JOVNS_DrawnView::keyReleaseEvent(QKeyEvent* event) {
   if (!held.empty() && Control()) Control()->OnKeyUp(held.mapped());
 }
 
-void JOVNS_DrawnView::SetTextCaret(const QRect& caret) {
-  if (std::exchange(m_Caret, caret) == caret) return;
-  setAttribute(Qt::WA_InputMethodEnabled, !caret.isEmpty());
+QRect JOVNS_DrawnView::GetCaret() const {
+  const auto caret = Control() ? Control()->GetTextCaret() : std::nullopt;
+  return caret ? QRect(QPoint(int(caret->left), int(caret->top)),
+                       QPoint(int(caret->right), int(caret->bottom)))
+               : QRect();
+}
+
+void JOVNS_DrawnView::TellCaret() {
+  const QRect caret = inputMethodQuery(Qt::ImCursorRectangle).toRect();
+  if (std::exchange(m_ToldCaret, caret) == caret) return;
+  setInputMethodHints(caret.isEmpty() ? Qt::ImhNone : Qt::ImhMultiLine);
   if (hasFocus()) QGuiApplication::inputMethod()->update(Qt::ImCursorRectangle);
 }
 
 QVariant JOVNS_DrawnView::inputMethodQuery(Qt::InputMethodQuery query) const {
-  return query == Qt::ImCursorRectangle ? m_Caret : QWidget::inputMethodQuery(query);
+  return query == Qt::ImCursorRectangle ? m_Composed.GetCursor(GetCaret(), rect())
+                                        : QWidget::inputMethodQuery(query);
 }
 
 void JOVNS_DrawnView::inputMethodEvent(QInputMethodEvent* event) {
-  if (Control() && !event->commitString().isEmpty())
-    Control()->OnTextInput(event->commitString().toStdString());
+  m_Composed = {};
+  if (const std::string text = event->commitString().toStdString(); !text.empty()) {
+    m_bTextCame = true;
+    if (Control()) Control()->OnTextInput(text);
+  }
+  m_Composed = ComposedText(*event);
+  if (Control() && !m_Composed.GetText().isEmpty()) Control()->OnComposing();
+  update();
+}
+
+void JOVNS_DrawnView::FinishComposing() {
+  const QString text = m_Composed.GetText();
+  if (text.isEmpty()) return;
+  m_bTextCame = false;
+  AskForComposedText();
+  m_Composed = {};
+  if (!m_bTextCame && Control()) Control()->OnTextInput(text.toStdString());
+  update();
 }
 
 void JOVNS_DrawnView::wheelEvent(QWheelEvent* event) {
@@ -355,12 +386,12 @@ void JOV_DrawnControl::SetCursor(const JOV_Cursor& cursor) {
   view->setCursor(shapes.at(cursor.nKind));
 }
 
-void JOV_DrawnControl::SetTextCaret(const JOV_Rect<long>* caret) {
-  auto* view = NativeView<JOVNS_DrawnView>(*this);
-  if (!view) return;
-  view->SetTextCaret(caret ? QRect(QPoint(int(caret->left), int(caret->top)),
-                                   QPoint(int(caret->right), int(caret->bottom)))
-                           : QRect());
+void JOV_DrawnControl::TakeText(bool on) {
+  if (auto* view = NativeView<QWidget>(*this)) view->setAttribute(Qt::WA_InputMethodEnabled, on);
+}
+
+void JOV_DrawnControl::FinishComposing() {
+  if (auto* view = NativeView<JOVNS_DrawnView>(*this)) view->FinishComposing();
 }
 
 void JOV_DrawnControl::AcceptDrops() {

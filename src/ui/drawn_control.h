@@ -125,8 +125,12 @@ class JOV_DrawnControl : public JOV_Control {
   bool HasFocus() const;
   /// The pointer's shape over this control from now on, also while the mouse is moving.
   void SetCursor(const JOV_Cursor& cursor);
-  /// While there is a caret, input methods compose text beside it, for OnTextInput.
-  void SetTextCaret(const JOV_Rect<long>* caret);
+  /// Whether input methods compose text for OnTextInput. Until it is finished, it is shown at the
+  /// caret and is no part of anything.
+  void TakeText(bool on);
+  /// What is being composed comes to OnTextInput at once, as it stands. So it does before a press
+  /// of the mouse, a key that the input method leaves to the control, and when the focus leaves.
+  void FinishComposing();
   void AcceptDrops();
   /// Has this small letter come to OnKeyDown also while another alphabet is written: from the key
   /// that has it in the user's Latin layout.
@@ -162,8 +166,12 @@ class JOV_DrawnControl : public JOV_Control {
   virtual bool ClaimsKey(const JOV_KeyEvent& event) const { return false; }
   /// Shift, Ctrl or Alt went down or up. None is held once the focus has left.
   virtual void OnModifiersChanged(unsigned modifiers) {}
-  /// What an input method has composed; see SetTextCaret.
+  /// What an input method has composed; see TakeText.
   virtual void OnTextInput(const std::string& text) {}
+  /// It is composing: the moment to see to it that there is a caret in sight.
+  virtual void OnComposing() {}
+  /// Where the next letters go, in the control; asked anew whenever that is drawn.
+  virtual std::optional<JOV_Rect<long>> GetTextCaret() const { return {}; }
   /// False hands it on to the scroll view around the control.
   virtual bool OnWheel(const JOV_WheelEvent& event) { return false; }
   virtual void OnGesture(const JOV_GestureEvent& event) {}

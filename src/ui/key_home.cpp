@@ -159,6 +159,18 @@ class KeyHome : public QObject {
     return Borrows(view) && view->hasFocus() && view != m_pWindow && view->isWindow();
   }
 
+  // With the keys go the input methods, which ask a view before they compose for it.
+  bool HandOnComposing(QWidget* view, QEvent* event) {
+    if (!IsFloatingFocus(view)) return false;
+    QApplication::sendEvent(m_pHome, event);
+    if (event->type() != QEvent::InputMethodQuery) return true;
+    auto* query = static_cast<QInputMethodQueryEvent*>(event);
+    const QRect caret = query->value(Qt::ImCursorRectangle).toRect();
+    const QPoint way = view->mapFromGlobal(m_pHome->mapToGlobal(QPoint()));
+    if (!caret.isEmpty()) query->setValue(Qt::ImCursorRectangle, caret.translated(way));
+    return true;
+  }
+
   bool OnKey(QWidget* view, QKeyEvent& key) {
     const bool press = key.type() == QEvent::KeyPress;
     const bool escape = key.key() == Qt::Key_Escape;
@@ -230,6 +242,9 @@ class KeyHome : public QObject {
       case QEvent::Show:
         OnShow(view);
         return false;
+      case QEvent::InputMethod:
+      case QEvent::InputMethodQuery:
+        return HandOnComposing(view, event);
       case QEvent::ShortcutOverride:
         if (IsFloatingFocus(view)) return QApplication::sendEvent(m_pHome, event);
         // Asking for the clipboard's text waits for the program that has it, maybe for long.

@@ -110,6 +110,48 @@ TEST_F(TextEditing, TypesSelectsCopiesAndUndoesAsAnyEditor) {
   EXPECT_EQ(canvas().GetToolType(), ToolId::kArrow);
 }
 
+TEST_F(TextEditing, WhatIsBeingComposedStaysBesideTheDesignUntilItIsFinishedWhereItWas) {
+  const auto compose = [&](const char* composed) {
+    QInputMethodEvent event(composed, {});
+    QApplication::sendEvent(view(), &event);
+    Settle();
+  };
+  const auto getCaret = [&] { return view()->inputMethodQuery(Qt::ImCursorRectangle).toRect(); };
+  EXPECT_TRUE(view()->testAttribute(Qt::WA_InputMethodEnabled)) << "before there is a caret";
+  compose("one");
+  EXPECT_TRUE(root().GetChildren().empty());
+  EXPECT_FALSE(workspace.GetUndoManager()->IsModified());
+  EXPECT_FALSE(getCaret().isEmpty());
+
+  ClickAt({5, 5});
+  ASSERT_EQ(root().GetChildren().size(), 1);
+  EXPECT_LT(root().GetBounds().right, 5 * 96);
+  const QPoint there = getCaret().center();
+  canvas().ScrollBy(20, 10);
+  Settle();
+  EXPECT_EQ(getCaret().center(), there - QPoint(20, 10));
+
+  compose("two");
+  canvas().SetTool(ToolId::kArrow);
+  Settle();
+  EXPECT_FALSE(view()->testAttribute(Qt::WA_InputMethodEnabled));
+  ASSERT_EQ(root().GetChildren().size(), 2);
+
+  canvas().SetTool(ToolId::kText);
+  ClickAt({2, 8});
+  compose("three");
+  workspace.AddDocument(std::make_unique<JOV_VektData>());
+  Settle();
+  EXPECT_TRUE(root().GetChildren().empty());
+  workspace.SelectDocument(0);
+  Settle();
+  std::vector<std::string> typed;
+  for (const auto& text : root().GetChildren())
+    typed.push_back(AsText(text.get())->GetText().Std());
+  std::ranges::sort(typed);
+  EXPECT_EQ(typed, (std::vector<std::string>{"one", "three", "two"}));
+}
+
 TEST_F(TextEditing, TextBesidePenLetteringIsDrawnToo) {
   const auto isDrawn = [&] {
     const JOV_VektAppearance& look = text().GetChild(0)->GetAppearance();

@@ -156,6 +156,7 @@ class JOV_VektToolUI_Text : public JOV_VektToolUI {
   }
 
   bool OnText(const std::string& typed) override;
+  void OnComposing() override;
   bool OnKeyEvent(const JOV_KeyEvent& key) override;
   bool OnKeyReturn(unsigned) override { return OnText("\n"); }
   bool OnKeyDeleteForward() override { return Delete(false); }
@@ -186,6 +187,11 @@ class JOV_VektToolUI_Text : public JOV_VektToolUI {
     step.Commit(UndoScope::kJoinPrevious);
     EndEditing();
   }
+  /// The text that is typed into: the edited one, or else the selected one's end. Null when there
+  /// is none, and a new one begins.
+  Text* FindTypedText();
+  /// Where that is put.
+  JOV_Point<double> PlaceNewText();
   void PutTextOnPath(JOV_Point<double> inches);
   /// Letters in a column and on an arch stand on both sides of where the text is put.
   JOV_Point<double> GetRoomBefore() const {
@@ -373,13 +379,41 @@ void JOV_VektToolUI_Text::OnMouseMove(const ToolMouse& mouse) {
 
 // The keys.
 
-bool JOV_VektToolUI_Text::OnText(const std::string& typed) {
+Text* JOV_VektToolUI_Text::FindTypedText() {
   Text* text = GetSelectedText(m_Workspace);
-  if (text && text != GetEditedText()) {
-    BeginEditing(*text);
-    text = GetEditedText();  // not a hidden one
-    if (text) text->SetCursor(SIZE_MAX);
+  if (!text || text == GetEditedText()) return text;
+  BeginEditing(*text);
+  text = GetEditedText();  // not a hidden one
+  if (text) text->SetCursor(SIZE_MAX);
+  return text;
+}
+
+JOV_Point<double> JOV_VektToolUI_Text::PlaceNewText() {
+  m_ptNewText = GetPlaceOfNewText();
+  if (!m_ptNewText) m_ptNewText = GetTextOrigin(m_Workspace) + GetRoomBefore();
+  return *m_ptNewText;
+}
+
+void JOV_VektToolUI_Text::OnComposing() {
+  if (!FindTypedText()) {
+    const double size = GetTextDefaults(m_Workspace).GetStyle().size;  // as of what was selected
+    if (m_nKind == TextKind::kOnPath) {
+      // The shape becomes the text's line only with the first letter.
+      const JOV_VektObject* shape = GetPage().GetSelection().GetSingleObjectWithOnePath();
+      if (!shape) return;
+      const JOV_VektPoint& start = shape->GetPathList().GetPaths()[0]->GetNodes()[0];
+      const JOV_Point<double> foot = JOV_Point(start.m_dX, start.m_dY) * (1 / kInch);
+      return m_Canvas.ShowTextCursor(foot - JOV_Point(0.0, size), foot);
+    }
+    PlaceNewText();
+    GetPage().ClearSelection();
   }
+  OnCursorMoved();
+  FollowCaret();
+}
+
+bool JOV_VektToolUI_Text::OnText(const std::string& typed) {
+  Text* text = FindTypedText();
   // A word is undone as a whole, with the space behind it.
   const bool isKey = SplitCharacters(typed).size() == 1 && typed != "\n";
   const unsigned options = isKey ? UndoScope::kJoinPrevious : 0u;
@@ -393,9 +427,7 @@ bool JOV_VektToolUI_Text::OnText(const std::string& typed) {
   if (m_nKind == TextKind::kOnPath) {
     text = AddTextAlong(GetPage().GetSelection().GetSingleObjectWithOnePath(), {}, 0);
   } else {
-    m_ptNewText = GetPlaceOfNewText();
-    if (!m_ptNewText) m_ptNewText = GetTextOrigin(m_Workspace) + GetRoomBefore();
-    text = &AddText(m_Workspace, m_nKind, *m_ptNewText);
+    text = &AddText(m_Workspace, m_nKind, PlaceNewText());
   }
   if (!text || TypeInto(m_Workspace, *text, typed) == 0) return true;
   BeginEditing(*text);

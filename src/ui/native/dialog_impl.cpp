@@ -25,6 +25,7 @@
 #include "platform/file_address.h"
 #include "platform/main_queue.h"
 #include "ui/dialog.h"
+#include "ui/native/composed_text.h"
 #include "ui/native/drops.h"
 #include "ui/native/form_loader.h"
 #include "ui/native/stepper.h"
@@ -271,6 +272,7 @@ void JOVNS_Dialog_Impl::Command(QWidget* sender, long id) {
   // The keys of the menu bar may be pressed in a floating window.
   const QWidget* active = sender->isWindow() ? QApplication::activeWindow() : nullptr;
   const QPointer<QLineEdit> field = FocusedField(active ? active : window.data());
+  if (id != 'not!') AskForComposedText();
   if (field && id != 'not!') EndEdit(field, sender);
   if (!dialog || !window || (open && !window->isVisible())) return;  // the edit has ended it
   if (IsEditRefused() && id != 'not!' && qobject_cast<QPushButton*>(sender)) return;

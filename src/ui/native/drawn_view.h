@@ -6,6 +6,7 @@
 
 #include "graphics/gfx_context2d.h"
 #include "ui/drawn_control.h"
+#include "ui/native/composed_text.h"
 #include "ui/native/control_impl.h"
 
 class QNativeGestureEvent;
@@ -22,9 +23,8 @@ class JOVNS_DrawnView : public QWidget {
   JOV_DrawnControl* Control() const { return m_pImpl ? m_pControl : nullptr; }
   /// Has the control draw anew before the view is shown next.
   void Redraw();
-  /// An empty rectangle switches input methods off.
-  void SetTextCaret(const QRect& caret);
   void HearLetter(char letter);
+  void FinishComposing();
 
   QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
 
@@ -55,6 +55,10 @@ class JOVNS_DrawnView : public QWidget {
   void HoldMouse(bool held);
   void ReportModifiers(unsigned modifiers);
   void ReportGesture(const QNativeGestureEvent& event);
+  /// Empty when there is none.
+  QRect GetCaret() const;
+  /// Input methods show their choices beside the caret, wherever the control has drawn it.
+  void TellCaret();
 
   JOV_DrawnControl* m_pControl = nullptr;
   QPointer<JOVNS_Control_Impl> m_pImpl;  // goes with the control
@@ -66,7 +70,9 @@ class JOVNS_DrawnView : public QWidget {
   bool m_bClicked = false;    // since it is shown
   unsigned m_nModifiers = 0;  // as last reported
   JOV_GestureEvent m_Gesture{};
-  QRect m_Caret;
+  ComposedText m_Composed;
+  bool m_bTextCame = false;  // since somebody asked for it
+  QRect m_ToldCaret;
   long m_nToldRow = -1;
   std::optional<bool> m_bToldTick;
 };

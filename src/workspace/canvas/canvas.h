@@ -87,6 +87,8 @@ class JOV_VektControlMatUI final : public JOV_ControlScrollViewContent, public T
   void OnKeyUp(const JOV_KeyEvent& event) override;
   void OnModifiersChanged(unsigned modifiers) override;
   void OnTextInput(const std::string& text) override;
+  void OnComposing() override;
+  std::optional<JOV_Rect<long>> GetTextCaret() const override;
   void OnDrop(const JOV_DropEvent& event) override;
 
  private:

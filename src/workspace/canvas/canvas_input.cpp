@@ -63,10 +63,12 @@ void JOV_VektControlMatUI::ShowTool() {
     window.ShowSection(SectionType::kText);
   SetCursor(row ? row->cursor : CursorKind::kArrow);
   m_Tools.Push(id);
+  TakeText(IsTextTool(id));
 }
 
 void JOV_VektControlMatUI::SetTool(ToolId id) {
   if (!ToolRow::Find(id)) return;
+  FinishComposing();
   EndPreview();
   PopTool();
   m_Workspace.SetTool(id);
@@ -78,6 +80,7 @@ void JOV_VektControlMatUI::PushTool(ToolId id) {
   const ToolInfo* row = ToolRow::Find(id);
   if (!row || m_Tools.IsEmpty() || id == GetToolType()) return;
   if (id == GetBaseToolType()) return PopTool();
+  FinishComposing();
   SetCursor(row->cursor);
   m_Tools.Push(id);
   Redraw();
@@ -92,6 +95,7 @@ void JOV_VektControlMatUI::PopTool() {
 }
 
 void JOV_VektControlMatUI::CancelToolActions() {
+  FinishComposing();
   PopTool();
   m_Tools.GetCurrent().CancelAction();
   m_GuideDrag.reset();
@@ -120,6 +124,7 @@ bool JOV_VektControlMatUI::OfferCommand(long code) {
     return true;
   }
   if (m_nTrack != Track::kNone || !ActivateTool()) return false;
+  FinishComposing();
   if (code == 'mOxx' && m_bDeletesSelection) return false;
   PopTool();  // a shortcut's Ctrl may have lent the canvas to the arrow
   Redraw();
@@ -297,6 +302,12 @@ void JOV_VektControlMatUI::OnTextInput(const std::string& text) {
   JOV_VektToolUI* tool = ActivateTool();
   if (tool && m_nTrack == Track::kNone) tool->OnText(text);
   Redraw();
+}
+
+void JOV_VektControlMatUI::OnComposing() {
+  JOV_VektToolUI* tool = ActivateTool();
+  if (tool && m_nTrack == Track::kNone) tool->OnComposing();
+  JOV_DrawnControl::SetCursor(GetCursor(CursorKind::kHidden));  // as when typing
 }
 
 void JOV_VektControlMatUI::OnDrop(const JOV_DropEvent& event) {

@@ -7,6 +7,7 @@
 #include "document/objects/artwork.h"
 #include "document/objects/canvas_object.h"
 #include "document/pages/page.h"
+#include "geometry/plane.h"
 #include "geometry/units.h"
 #include "ui/theme.h"
 #include "workspace/canvas/canvas.h"
@@ -313,18 +314,19 @@ void JOV_VektControlMatUI::ShowTextCursor(Point from, Point to) {
     const bool lit = !m_bCaretLit || !HasFocus();
     if (std::exchange(m_bCaretLit, lit) != lit) Redraw();
   });
-  const Point a = DocumentToView(from), b = DocumentToView(to);
-  const JOV_Rect<long> caret(long(std::min(a.x, b.x)), long(std::min(a.y, b.y)),
-                             long(std::max(a.x, b.x)) + 1, long(std::max(a.y, b.y)) + 1);
-  SetTextCaret(&caret);
   Redraw();
 }
 
 void JOV_VektControlMatUI::HideTextCursor() {
   m_Caret.reset();
   m_Blink.Stop();
-  SetTextCaret(nullptr);
   Redraw();
+}
+
+std::optional<JOV_Rect<long>> JOV_VektControlMatUI::GetTextCaret() const {
+  if (!m_Caret) return {};
+  const Rect box = BoxBetween(DocumentToView(m_Caret->first), DocumentToView(m_Caret->second));
+  return JOV_Rect<long>(long(box.left), long(box.top), long(box.right) + 1, long(box.bottom) + 1);
 }
 
 void JOV_VektControlMatUI::ShowPreview(Preview preview) {

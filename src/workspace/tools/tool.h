@@ -91,6 +91,8 @@ class JOV_VektToolUI {
   virtual bool OnKeyEvent(const JOV_KeyEvent& key);
   /// Letters, the space and what an input method has composed, in UTF-8; never control characters.
   virtual bool OnText(const std::string& text) { return false; }
+  /// An input method is composing what OnText gets later. It is shown at the text cursor.
+  virtual void OnComposing() {}
   virtual bool OnKeyReturn(unsigned modifiers) { return false; }
   /// On the keypad.
   virtual bool OnKeyEnter(unsigned modifiers) { return OnKeyReturn(modifiers); }

@@ -99,7 +99,7 @@ class ToolCanvas {
   virtual void SetPreviewObjects(PreviewObjects objects, PreviewPlace place = kOverPage) = 0;
   virtual void ClearPreviewObjects() = 0;
 
-  /// The blinking text cursor between two points in inches. Input methods compose while it shows.
+  /// The blinking text cursor between two points in inches.
   virtual void ShowTextCursor(JOV_Point<double> from, JOV_Point<double> to) = 0;
   virtual void HideTextCursor() = 0;
 
