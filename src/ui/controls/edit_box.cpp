@@ -11,6 +11,7 @@
 
 #include "foundation/number_text.h"
 #include "ui/dialog.h"
+#include "ui/native/composed_text.h"
 #include "ui/native/control_impl.h"
 #include "ui/native/stepper.h"
 #include "ui/refused_edit.h"
@@ -38,6 +39,22 @@ void TellUnread(QLineEdit* field, const QString& typed) {
   QMetaObject::invokeMethod(field, show, Qt::QueuedConnection);
 }
 
+/// Japanese and Chinese keyboards type digits as wide as their other signs, and others for the
+/// point and the minus.
+QChar Narrow(QChar c) {
+  constexpr char16_t kFirst = 0xFF01, kLast = 0xFF5E;
+  constexpr std::pair<char16_t, char> kOthers[] = {{0x3002, '.'}, {0xFF61, '.'}, {0x30FC, '-'},
+                                                   {0xFF70, '-'}, {0x2212, '-'}, {0x3000, ' '}};
+  for (const auto& [wide, narrow] : kOthers)
+    if (c == wide) return QLatin1Char(narrow);
+  return c >= kFirst && c <= kLast ? QChar(char16_t(c.unicode() - kFirst + '!')) : c;
+}
+
+QString Narrow(QString text) {
+  for (QChar& c : text) c = Narrow(c);
+  return text;
+}
+
 /// Refuses what the control doesn't take, typed or pasted. Only what is new counts: what the
 /// program has shown stays whatever it is.
 class TypingFilter : public QValidator {
@@ -54,13 +71,13 @@ class TypingFilter : public QValidator {
   }
 
   State validate(QString& text, int&) const override {
-    if (m_Box.TakesNumbers()) Narrow(text);
     const auto begin = std::mismatch(text.begin(), text.end(), m_sKept.begin(), m_sKept.end());
     const auto end = std::mismatch(
         std::make_reverse_iterator(text.end()), std::make_reverse_iterator(begin.first),
         std::make_reverse_iterator(m_sKept.end()), std::make_reverse_iterator(begin.second));
-    const bool valid = std::all_of(begin.first, end.first.base(),
-                                   [this](QChar c) { return m_Box.IsValidChar(c.unicode()); });
+    const bool valid = std::all_of(begin.first, end.first.base(), [this](QChar c) {
+      return m_Box.IsValidChar((m_Box.TakesNumbers() ? Narrow(c) : c).unicode());
+    });
     const QString typed(begin.first, end.first.base() - begin.first);
     if (!valid && m_Box.TakesNumbers()) {
       TellUnread(m_pField, typed);
@@ -79,14 +96,6 @@ class TypingFilter : public QValidator {
   }
 
  private:
-  /// Japanese and Chinese keyboards type digits and a minus as wide as their other signs.
-  static void Narrow(QString& text) {
-    constexpr char16_t kFirst = 0xFF01, kLast = 0xFF5E, kMinus = 0x2212;
-    text.replace(kMinus, u'-');
-    for (QChar& c : text)
-      if (c >= kFirst && c <= kLast) c = QChar(char16_t(c.unicode() - kFirst + '!'));
-  }
-
   const JOV_ControlEditBox& m_Box;
   QLineEdit* m_pField;
   QString m_sKept;  // what typing doesn't replace
@@ -154,6 +163,8 @@ void JOV_ControlEditBox::OnCreate() {
       field->setModified(false);  // else as many letters typed next would count as none
       Redisplay();
     }
+    if (const QString narrow = Narrow(field->text()); TakesNumbers() && narrow != field->text())
+      field->setText(narrow);
     if (field->hasFocus()) field->selectAll();
     if (GetParentDialog()) GetParentDialog()->OnEditEnd(GetId());
   });
@@ -175,7 +186,13 @@ void JOV_ControlEditBox::SetText(const JOV_String& text) {
 
 JOV_String JOV_ControlEditBox::GetText() const {
   const auto* field = NativeView<QLineEdit>(*this);
+  if (TakesNumbers()) return GetNumberText();
   return field ? ToText(field->text()) : JOV_String();
+}
+
+JOV_String JOV_ControlEditBox::GetNumberText() const {
+  const auto* field = NativeView<QLineEdit>(*this);
+  return field ? ToText(Narrow(field->text())) : JOV_String();
 }
 
 void JOV_ControlEditBox::SetDouble(double value, int decimals, int width) {
@@ -212,14 +229,15 @@ double JOV_ControlEditBox::GetDouble() const {
 bool JOV_ControlEditBox::GetIntChecked(long& value) const {
   double number = 0;
   // What is shown counts for whole numbers: 2.7 without decimals is a 3.
-  if (!(m_bShowsNumber ? TextToDoubleC(GetText(), number) : GetDoubleChecked(number))) return false;
+  if (!(m_bShowsNumber ? TextToDoubleC(GetNumberText(), number) : GetDoubleChecked(number)))
+    return false;
   constexpr double kMost = 1e15;  // far beyond any number of the program and exact in both types
   value = static_cast<long>(std::clamp(number, -kMost, kMost));
   return true;
 }
 
 bool JOV_ControlEditBox::GetDoubleChecked(double& value) const {
-  return GetShownNumber(value) || TextToDoubleC(GetText(), value);
+  return GetShownNumber(value) || TextToDoubleC(GetNumberText(), value);
 }
 
 bool JOV_ControlEditBox::IsValidChar(char16_t c) const {
@@ -265,6 +283,7 @@ void JOV_ControlEditBox::SetSpinRange(double min, double max, double step) {
 }
 
 void JOV_ControlEditBox::OnSpin(int direction) {
+  AskForComposedText();
   const bool whole = m_nFilter == kSignedInteger || m_nFilter == kInteger;
   if (TakesNumbers() && !GetText().IsEmpty()) {
     const double from = whole ? double(GetInt()) : GetDouble();

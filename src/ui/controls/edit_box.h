@@ -61,6 +61,8 @@ class JOV_ControlEditBox : public JOV_TextControl {
   void OnCreate() override;
   /// Shows a number, as SetDouble does, with something behind it.
   void ShowNumber(double value, int decimals, int width, std::string_view suffix);
+  /// With the digits, point and minus of any keyboard as plain ones.
+  JOV_String GetNumberText() const;
   /// The number that is shown, as long as the user has not touched it.
   bool GetShownNumber(double& value) const;
   /// The one shown last, whatever the user has done since.

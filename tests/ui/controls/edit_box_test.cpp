@@ -46,7 +46,7 @@ TEST(EditBox, TakesOnlyWhatItsFilterAllows) {
       {Box::kSignedInteger, "-1.5a", "-15"},  {Box::kInteger, "-1.5a", "15"},
       {Box::kSignedDecimal, "-1.5a", "-1.5"}, {Box::kDecimal, "-1,5a", "1.5"},
       {Box::kName, "a_1-é", "a_1é"},          {Box::kSignedDecimal, "－１２．５", "-12.5"},
-      {Box::kSignedInteger, "−１２", "-12"},
+      {Box::kSignedInteger, "−１２", "-12"},  {Box::kSignedDecimal, "ー１２。５", "-12.5"},
   };
   Window<Box> window;
   for (const auto& c : cases) {
@@ -103,6 +103,22 @@ TEST(EditBox, AnUntouchedNumberKeepsTheDecimalsThatAreNotShown) {
   EXPECT_EQ(window.field.GetDouble(), 0.33);
   window.field.SetDouble(2.7, 0);
   EXPECT_EQ(window.field.GetInt(), 3) << "as it is shown";
+}
+
+TEST(EditBox, AWideNumberIsAppliedAndForgottenAsAnyOther) {
+  Window<JOV_ControlEditBoxMeasure> window;
+  auto* field = qobject_cast<QLineEdit*>(ViewOf(window, 'fiel'));
+  window.field.SetUnit(JOV_ControlEditBoxMeasure::kMillimetres, false);
+  window.field.SetDouble(7, 2);
+  Type(window, 'fiel', "１．５　ｃｍ");
+  field->undo();
+  while (field->isUndoAvailable()) field->undo();
+  EXPECT_EQ(window.Text(), "7.00 mm");
+  Type(window, 'fiel', "１．５　ｃｍ");
+  QTest::keyClick(field, Qt::Key_Return);
+  EXPECT_EQ(window.edits, 1);
+  EXPECT_DOUBLE_EQ(window.field.GetDouble(), 15);
+  EXPECT_EQ(field->text(), "1.5 cm");
 }
 
 TEST(EditBox, StepsWithinItsRange) {
