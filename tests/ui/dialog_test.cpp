@@ -428,6 +428,10 @@ TEST(Dialog, HearsOfDroppedFilesAndOfNothingElse) {
                 Qt::CopyAction | Qt::MoveAction, Qt::ShiftModifier),
       Qt::CopyAction);
   EXPECT_THAT(window.files, ElementsAre("/my designs/Tür.svg", "/star.png"));
+  window.files.clear();
+  for (const Qt::DropAction only : {Qt::MoveAction, Qt::LinkAction})
+    EXPECT_EQ(DropFiles(view, {5, 5}, {QUrl::fromLocalFile("/heart.svg")}, only), only);
+  EXPECT_THAT(window.files, ElementsAre("/heart.svg", "/heart.svg"));
 }
 
 TEST(Dialog, FieldsLeaveTheWordsOfOtherProgramsWhereTheyAre) {

@@ -1,9 +1,12 @@
 #include "ui/native/drops.h"
 
 #include <QDropEvent>
+#include <QMimeData>
 
 void TakeCopy(QDropEvent& event) {
-  // Of an action that isn't offered Qt would make the one that is.
-  event.setDropAction(event.possibleActions() & Qt::CopyAction ? Qt::CopyAction : Qt::IgnoreAction);
-  event.accept();
+  event.acceptProposedAction();
+  if (event.possibleActions() & Qt::CopyAction)
+    event.setDropAction(Qt::CopyAction);
+  else if (event.mimeData()->hasImage())
+    event.setDropAction(Qt::IgnoreAction);
 }
