@@ -72,6 +72,9 @@ class KeyHome : public QObject {
   KeyHome(QWidget* home, std::vector<long> places)
       : QObject(home), m_pHome(home), m_pWindow(home->window()), m_vPlaces(std::move(places)) {
     qApp->installEventFilter(this);
+    // Heard in a floating window, they take the keys home as any other typing does.
+    for (const QAction* letter : home->actions())
+      connect(letter, &QAction::triggered, this, &KeyHome::GiveBack);
     connect(qApp, &QApplication::focusChanged, this, [this](QWidget* before) {
       // Qt would hand them to whatever control comes next.
       if (before && before != m_pHome && Borrows(before) &&

@@ -324,6 +324,10 @@ TEST_F(KeysTest, AFloatingSectionThatIsTakenByItsTitleHandsThemOn) {
   Activate(FindPane(SectionRow::Find(SectionType::kStyle)->form));
   Key(Qt::Key_Down);
   EXPECT_GT(Selection().GetBoundsInUnits().top, 1);
+  Keys("h");
+  EXPECT_EQ(workspace.GetTool(), int(ToolId::kHand));
+  Key(Qt::Key_Escape);
+  EXPECT_TRUE(FindPane(SectionRow::Find(SectionType::kStyle)->form)) << "Escape is the tool's";
 }
 
 TEST_F(KeysTest, AFloatingSectionStepsAsideForThePreviewAndTheWelcomeScreen) {
