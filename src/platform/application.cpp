@@ -9,6 +9,7 @@
 #include <QKeyEvent>
 #include <QMenu>
 #include <QPointer>
+#include <QPushButton>
 #include <QSessionManager>
 #include <QToolButton>
 #include <clocale>
@@ -102,6 +103,7 @@ bool Presses(const QKeyEvent& key, const QWidget& view) {
 bool TakesReturn(const QObject& view) {
   if (const auto* icon = qobject_cast<const QToolButton*>(&view))
     return !icon->window()->testAttribute(Qt::WA_KeyboardFocusChange);
+  if (const auto* button = qobject_cast<const QPushButton*>(&view)) return !button->isDefault();
   const auto* list = qobject_cast<const QComboBox*>(&view);
   return (list && !list->isEditable()) || qobject_cast<const QGroupBox*>(&view) ||
          qobject_cast<const QAbstractButton*>(&view);

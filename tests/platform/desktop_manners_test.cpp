@@ -56,6 +56,9 @@ TEST(DesktopManners, ReturnPressesTheDefaultButtonOnEveryDesktop) {
     QTest::keyClick(focus, Qt::Key_Return);
     EXPECT_EQ(presses, 1);
   }
+  // Still held from the menu's key that has brought up the question.
+  QTest::keyClick(&button, Qt::Key_Return, Qt::ControlModifier);
+  EXPECT_EQ(presses, 2);
 }
 
 TEST(DesktopManners, OneClickOpensNothingOnAnyDesktop) {
