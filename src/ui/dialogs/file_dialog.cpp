@@ -12,6 +12,7 @@
 #include <QPainter>
 #include <QPointer>
 #include <QPushButton>
+#include <QScreen>
 #include <QSettings>
 #include <QSplitter>
 #include <QStandardPaths>
@@ -139,7 +140,8 @@ class JOV_FileDialog::Window : public QFileDialog {
       setFileMode(settings.bMultiple ? ExistingFiles : ExistingFile);
     }
     if (!settings.strPrompt.IsEmpty()) setLabelText(Accept, ToQString(settings.strPrompt));
-    resize(900, 540);
+    const QScreen* screen = owner ? owner->screen() : this->screen();
+    resize(QSize(900, 540).boundedTo(screen->availableGeometry().size() - kWindowFrame));
     SetColumns();
     ShowFormats();
     if (dialog.m_nType != Type::kFolder) AddPreview();
@@ -245,8 +247,14 @@ class JOV_FileDialog::Window : public QFileDialog {
     enum Column { kName, kSize, kType, kDate };
     auto* columns = findChild<QTreeView*>(u"treeView"_qs)->header();
     columns->setSectionResizeMode(kName, QHeaderView::Stretch);
-    columns->resizeSection(kSize, 80);
-    columns->resizeSection(kDate, 150);
+    const auto fit = [&](Column column, int usual, const QString& longest) {
+      constexpr int kPadding = 6;
+      columns->resizeSection(column,
+                             std::max(usual, fontMetrics().horizontalAdvance(longest) + kPadding));
+    };
+    fit(kSize, 80, u"888.88 MiB"_qs);
+    const QDateTime date(QDate(2000, 12, 30), QTime(20, 0));
+    fit(kDate, 150, QLocale::system().toString(date, QLocale::ShortFormat));
     columns->hideSection(kType);  // the names tell it
     columns->setSectionHidden(kSize, m_Dialog.m_nType == Type::kFolder);
   }

@@ -13,6 +13,7 @@
 #include <QPrintEngine>
 #include <QPrinter>
 #include <QPrinterInfo>
+#include <QScreen>
 #include <QVBoxLayout>
 
 #include <cups/cups.h>
@@ -21,6 +22,7 @@
 #include "platform/file_replace.h"
 #include "ui/dialog.h"
 #include "ui/native/dialog_impl.h"
+#include "ui/native/form_body.h"
 #include "ui/native/icon_image.h"
 #include "ui/native/page_fields.h"
 #include "ui/native/printer_impl.h"
@@ -140,6 +142,10 @@ bool JOV_Printer::RunPrintDialog(JOV_Dialog* owner, const JOV_String& jobName,
   else
     dialog->setOptionTabs({pane});
   pane->show();
+  // On a small screen with large letters its buttons would go below that when its tabs are
+  // unfolded.
+  constexpr int kUnfoldedHeight = 600;
+  if (dialog->screen()->availableGeometry().height() < kUnfoldedHeight) FormBody::AddTo(dialog);
   const PropertiesPage properties(*dialog, page);
   const bool accepted = dialog->exec() == QDialog::Accepted;
   if (dialog) pane->setParent(nullptr);

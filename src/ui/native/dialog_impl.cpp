@@ -27,6 +27,7 @@
 #include "ui/dialog.h"
 #include "ui/native/composed_text.h"
 #include "ui/native/drops.h"
+#include "ui/native/form_body.h"
 #include "ui/native/form_loader.h"
 #include "ui/native/stepper.h"
 #include "ui/refused_edit.h"
@@ -371,8 +372,9 @@ QWidget* JOVNS_Window_Impl::GetOwnerWindow() const {
   return view ? view->window() : nullptr;
 }
 
-// Keeps this window above another.
+// Keeps this window above another, and makes it fit that one's screen.
 void JOVNS_Window_Impl::TieTo(QWidget* window) {
+  if (window && window != View()) View()->setScreen(window->screen());
   View()->winId();  // makes the native window
   if (window && window != View() && window->windowHandle())
     View()->windowHandle()->setTransientParent(window->windowHandle());
@@ -380,6 +382,7 @@ void JOVNS_Window_Impl::TieTo(QWidget* window) {
 
 void JOVNS_Window_Impl::Open() {
   if (!View()) return;
+  if (!View()->isVisible() && View()->findChild<FormBody*>()) LayOutAnew(View());
   if (QWidget* owner = GetOwnerWindow()) {
     TieTo(owner);
     FitInto(owner->screen()->availableGeometry());
@@ -426,7 +429,8 @@ void JOVNS_Window_Impl::BringToFront() {
 void JOVNS_Window_Impl::FitInto(const QRect& screen) {
   TakeNaturalSize(View());
   const QSize room = screen.size() - kWindowFrame;
-  if (View()->minimumSizeHint().height() > room.height()) {
+  const auto* body = View()->findChild<FormBody*>();
+  if (body ? body->MustScroll() : View()->minimumSizeHint().height() > room.height()) {
     for (auto* area : View()->findChildren<QAbstractScrollArea*>())
       area->setMinimumHeight(std::min(area->minimumHeight(), kLeastScrolled));
     LayOutAnew(View());

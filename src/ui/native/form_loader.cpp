@@ -22,6 +22,7 @@
 #include "foundation/files/path.h"
 #include "foundation/localized_text.h"
 #include "platform/folders.h"
+#include "ui/native/form_body.h"
 #include "ui/native/pictures.h"
 #include "ui/native/plain_views.h"
 
@@ -150,6 +151,10 @@ void Complete(QWidget* view) {
   if (auto* button = qobject_cast<QAbstractButton*>(view))
     if (const QByteArray name = view->property(kPictureProperty).toByteArray(); !name.isEmpty())
       button->setIcon(GetPicture(name.toStdString()));
+  // A number's place is as wide as the longest one, which the form has, in any letters.
+  if (const auto* label = qobject_cast<QLabel*>(view);
+      label && label->minimumWidth() > 0 && !label->wordWrap())
+    view->setMinimumWidth(std::max(label->minimumWidth(), label->sizeHint().width()));
   // A screen reader reads this in place of a control's text or its label's.
   if (view->accessibleName().isEmpty() && !HasWords(view)) view->setAccessibleName(view->toolTip());
 }
@@ -170,7 +175,10 @@ QWidget* LoadForm(const char* name) {
   QWidget* form = FormLoader().load(&file);
   if (!form) return nullptr;
   if (GetLanguageFolder()) TranslateWords(form);
-  if (qobject_cast<QDialog*>(form)) AlignLabels(form);
+  if (qobject_cast<QDialog*>(form)) {
+    AlignLabels(form);
+    FormBody::AddTo(form);
+  }
   for (QWidget* view : form->findChildren<QWidget*>()) Complete(view);
   return form;
 }
