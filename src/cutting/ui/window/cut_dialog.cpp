@@ -57,17 +57,20 @@ long Dialog::Run(JOV_Dialog* owner) {
 }
 
 void Dialog::InitControls() {
-  m_GeneralPage.CreateChild("JOVNS_VektCutSettingsPane_ScrollViewController", this);
-  m_General.CreateChild(m_General.kForm, &m_GeneralPage, 'vAll');
-  m_Tabs.AddTab(m_GeneralPage, kGeneral);
   const auto addTab = [this](auto& pane, unsigned title) {
     pane.CreateChild(pane.kForm, this);
     m_Tabs.AddTab(pane, title);
   };
+  const auto addScrolledTab = [this](JOV_Dialog& page, auto& pane, unsigned title) {
+    page.CreateChild("JOVNS_VektCutSettingsPane_ScrollViewController", this);
+    pane.CreateChild(pane.kForm, &page, 'vAll');
+    m_Tabs.AddTab(page, title);
+  };
+  addScrolledTab(m_GeneralPage, m_General, kGeneral);
   addTab(m_Layers, kLayers);
   addTab(m_Colors, kColors);
   addTab(m_Tiles, kTiles);
-  addTab(m_Copies, kCopies);
+  addScrolledTab(m_CopiesPage, m_Copies, kCopies);
   m_Tabs.SetCurSel(0);
   m_Tabs.m_EventTabChanged.Attach([this](JOV_ControlTab&) {
     m_Session.PrepareJobs();

@@ -36,6 +36,7 @@ class JOV_VektCutSettings2Dialog : public JOV_Dialog {
   JOV_ControlStaticText m_Misfit{this, 'sFit'};
   JOV_ControlTab m_Tabs{this, 'tbCt'};
   JOV_Dialog m_GeneralPage;
+  JOV_Dialog m_CopiesPage;
   JOV_VektCutSettings2Pane_General4 m_General{m_Session};
   JOV_VektCutSettings2Pane_Layers m_Layers{m_Session};
   JOV_VektCutSettings2Pane_CutByColor m_Colors{m_Session};
