@@ -40,6 +40,10 @@ TEST(FormBody, WhatHasNoRoomScrollsAboveTheButtons) {
   ASSERT_TRUE(dialog.CreateModeless(kLong.c_str()));
   dialog.SetHeight(2000);
   Later([&] {
+    // An earlier test may have left a button pressed.
+    QTest::mouseRelease(dialog.GetImpl()->View()->windowHandle(), Qt::LeftButton);
+    ViewOf(dialog, 'ok  ')->setFocus();
+    ViewOf(dialog, 'copy')->setFocus();
     EXPECT_TRUE(dialog.IsOnScreen());
     EXPECT_TRUE(dialog.IsInSight('ok  '));
     EXPECT_TRUE(dialog.IsInSight('copy')) << "it has the keys";

@@ -65,10 +65,13 @@ FormBody::FormBody(QWidget* window, QLayout* content) : QScrollArea(window) {
   page->setLayout(content);
   setWidget(page);
   page->setAutoFillBackground(false);
-  // Qt does so only for a Tab from one view in here to another.
+  // Qt does so only for a Tab from one view to another in the same area.
   connect(qApp, &QApplication::focusChanged, this, [this](QWidget*, QWidget* now) {
     // What is clicked must stay under the mouse.
-    if (now && isAncestorOf(now) && !QApplication::mouseButtons()) ensureWidgetVisible(now);
+    if (!now || !isAncestorOf(now) || QApplication::mouseButtons()) return;
+    for (QWidget* around = now->parentWidget(); around != parentWidget();
+         around = around->parentWidget())
+      if (auto* area = qobject_cast<QScrollArea*>(around)) area->ensureWidgetVisible(now);
   });
 }
 
