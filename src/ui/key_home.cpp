@@ -184,7 +184,10 @@ class KeyHome : public QObject {
     }
     if (!Borrows(view)) return false;
     if (IsFloatingFocus(view)) {
-      if (escape || key.key() == Qt::Key_Tab || key.key() == Qt::Key_Backtab) return false;
+      // While a text is written, all are the text's: what is composed leaves the keys here.
+      const bool isWriting = m_pHome->testAttribute(Qt::WA_InputMethodEnabled);
+      const bool isOwn = escape || key.key() == Qt::Key_Tab || key.key() == Qt::Key_Backtab;
+      if (isOwn && !isWriting) return false;
       // Alt begins a menu's letter, which only the window with the menus hears.
       if (press && (!key.text().isEmpty() || key.key() == Qt::Key_Alt)) GiveBack();
       QApplication::sendEvent(m_pHome, &key);

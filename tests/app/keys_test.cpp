@@ -328,6 +328,13 @@ TEST_F(KeysTest, AFloatingSectionThatIsTakenByItsTitleHandsThemOn) {
   EXPECT_EQ(workspace.GetTool(), int(ToolId::kHand));
   Key(Qt::Key_Escape);
   EXPECT_TRUE(FindPane(SectionRow::Find(SectionType::kStyle)->form)) << "Escape is the tool's";
+
+  ChooseTool(ToolId::kText);
+  Activate(FindPane(SectionRow::Find(SectionType::kStyle)->form));
+  Compose("日本");
+  Key(Qt::Key_Escape);
+  EXPECT_TRUE(FindPane(SectionRow::Find(SectionType::kStyle)->form)) << "nor the text's";
+  EXPECT_EQ(workspace.GetTool(), int(ToolId::kArrow));
 }
 
 TEST_F(KeysTest, AFloatingSectionStepsAsideForThePreviewAndTheWelcomeScreen) {
