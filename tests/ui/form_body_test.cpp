@@ -1,6 +1,7 @@
 #include "ui/native/form_body.h"
 
 #include <QComboBox>
+#include <QDialog>
 #include <QLineEdit>
 #include <QScreen>
 #include <QScrollBar>
@@ -57,6 +58,13 @@ TEST(FormBody, WhatHasNoRoomScrollsAboveTheButtons) {
     ViewOf(dialog, 'ok  ')->setFocus();
     ViewOf(dialog, 'copy')->setFocus();
     EXPECT_TRUE(dialog.IsInSight('copy')) << "what is typed must be seen";
+
+    dialog.Bar().setValue(0);
+    Later([] { QApplication::activeModalWidget()->close(); });
+    QDialog(dialog.GetImpl()->View()).exec();
+    GiveKeysTo(dialog.GetImpl()->View());
+    EXPECT_EQ(QApplication::focusWidget(), ViewOf(dialog, 'copy'));
+    EXPECT_EQ(dialog.Bar().value(), 0) << "another window doesn't change what is shown";
     Click(dialog, 'ok  ');
   });
   EXPECT_EQ(dialog.RunModal(), 'ok  ');

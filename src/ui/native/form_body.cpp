@@ -4,9 +4,11 @@
 #include <QBoxLayout>
 #include <QDialogButtonBox>
 #include <QEvent>
+#include <QPointer>
 #include <QScreen>
 #include <QScrollBar>
 #include <algorithm>
+#include <utility>
 
 #include "ui/native/dialog_impl.h"
 
@@ -66,13 +68,17 @@ FormBody::FormBody(QWidget* window, QLayout* content) : QScrollArea(window) {
   setWidget(page);
   page->setAutoFillBackground(false);
   // Qt does so only for a Tab from one view to another in the same area.
-  connect(qApp, &QApplication::focusChanged, this, [this](QWidget*, QWidget* now) {
+  const auto reveal = [this, last = QPointer<QWidget>()](QWidget*, QWidget* now) mutable {
+    if (!now || now->window() != parentWidget()) return;
+    // When only the window gets the keys back, its pages stay as they were scrolled.
+    const bool isBack = std::exchange(last, now) == now;
     // What is clicked must stay under the mouse.
-    if (!now || !isAncestorOf(now) || QApplication::mouseButtons()) return;
+    if (isBack || !isAncestorOf(now) || QApplication::mouseButtons()) return;
     for (QWidget* around = now->parentWidget(); around != parentWidget();
          around = around->parentWidget())
       if (auto* area = qobject_cast<QScrollArea*>(around)) area->ensureWidgetVisible(now);
-  });
+  };
+  connect(qApp, &QApplication::focusChanged, this, reveal);
 }
 
 QSize FormBody::GetRoom() const {
