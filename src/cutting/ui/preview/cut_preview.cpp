@@ -139,8 +139,8 @@ void Preview::SetData(Data data, size_t nJobs) {
   const Box all = Unite(Unite(m_Data.rcMaterial, m_Data.rcDesign), m_Data.machine->GetBounds());
   Box area = Grown(all, std::max(all.Width(), all.Height()) * 0.025);
   // Room for the rulers.
-  area.left -= std::max(all.Width(), all.Height()) * 0.045;
-  area.top -= std::max(all.Width(), all.Height()) * 0.045;
+  area.left -= std::max(all.Width(), all.Height()) * 0.06;
+  area.top -= std::max(all.Width(), all.Height()) * 0.06;
   SetArea(area);
   if (bOtherMaterial) Zoom(kFit);
 
