@@ -63,9 +63,11 @@ FormBody::FormBody(QWidget* window, QLayout* content) : QScrollArea(window) {
   setFrameShape(NoFrame);
   setFocusPolicy(Qt::NoFocus);
   setWidgetResizable(true);
-  auto* page = new Content(this);  // in this window, or its views would lose their order
-  page->setLayout(content);
+  auto* page = new Content(this);
   setWidget(page);
+  // Only now: drop lists keep the size that they are first asked for, and may still be filled. And
+  // in this window, or its views would lose their order.
+  page->setLayout(content);
   page->setAutoFillBackground(false);
   // Qt does so only for a Tab from one view to another in the same area.
   const auto reveal = [this, last = QPointer<QWidget>()](QWidget*, QWidget* now) mutable {
