@@ -211,7 +211,7 @@ void Preview::DrawOverlay(JOV_GfxContext2d& context) {
 }
 
 void Preview::DrawRulers(JOV_GfxContext2d& context) const {
-  constexpr double kClosestLabels = 30;  // pixels
+  constexpr double kClosestLabels = 28;  // pixels
   const ThemeColors colors = GetThemeColors();
   const JOV_VektObjectPreview view = GetView();
   const Box all = context.GetRect(), &material = m_Data.rcMaterial;
