@@ -18,6 +18,7 @@
 #include "platform/main_loop.h"
 #include "platform/main_queue.h"
 #include "platform/queue_pause.h"
+#include "platform/xwayland.h"
 
 namespace platform {
 namespace {
@@ -240,7 +241,7 @@ struct Application::Impl {
 Application::Application(int& argc, char** argv) {
   QCoreApplication::setApplicationName(QStringLiteral("marlune"));
   QGuiApplication::setDesktopFileName(QStringLiteral("marlune"));
-  m_pImpl = std::make_unique<Impl>(argc, argv);
+  StartOnDesktop([&] { m_pImpl = std::make_unique<Impl>(argc, argv); });
   std::setlocale(LC_NUMERIC, "C");
   // Qt refuses what is pasted or dropped at a third of the pixels that files may have.
   constexpr int kPictureMegabytes = 440;

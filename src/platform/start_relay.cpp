@@ -1,10 +1,12 @@
 #include "platform/start_relay.h"
 
 #include <QCryptographicHash>
+#include <QGuiApplication>
 #include <QScopeGuard>
 #include <QSocketNotifier>
 #include <QSysInfo>
 #include <cerrno>
+#include <cstddef>
 #include <sstream>
 #include <utility>
 
@@ -29,6 +31,20 @@ sockaddr_un GetAddress(int folder) {
   std::snprintf(address.sun_path, sizeof address.sun_path, "/proc/self/fd/%d/start-%.16s", folder,
                 name.constData());
   return address;
+}
+
+constexpr char kToken[] = "XDG_ACTIVATION_TOKEN";
+constexpr socklen_t kNameless = offsetof(sockaddr_un, sun_path) + 1;
+
+/// Wayland's desktops give it to the start that the user has asked for, and let only its bearer
+/// come to the front. It goes along as the sender's name: an earlier version that still runs takes
+/// each word of the message for a file.
+void TakeTokenAlong(int socket) {
+  const QByteArray token = qgetenv(kToken).left(int(sizeof(sockaddr_un) - kNameless));
+  sockaddr_un sender{.sun_family = AF_UNIX};
+  std::ranges::copy(token, sender.sun_path + 1);
+  if (!token.isEmpty())
+    bind(socket, reinterpret_cast<const sockaddr*>(&sender), kNameless + socklen_t(token.size()));
 }
 
 /// Waits for room: a file manager may start the program once for each of many files.
@@ -57,6 +73,7 @@ bool StartRelay::HandOver(const Files& files) {
   m_nSocket = socket(AF_UNIX, SOCK_DGRAM | SOCK_CLOEXEC, 0);
   if (connect(m_nSocket, peer, sizeof address) == 0) {
     flock(folder, LOCK_UN);
+    TakeTokenAlong(m_nSocket);
     const bool sent = Send(m_nSocket, files);
     Close();
     return sent;
@@ -89,7 +106,14 @@ void StartRelay::Receive() {
   const ssize_t size = recv(m_nSocket, nullptr, 0, MSG_PEEK | MSG_TRUNC | MSG_DONTWAIT);
   if (size < 0) return;
   std::string message(size_t(size), '\0');
-  if (recv(m_nSocket, message.data(), message.size(), MSG_DONTWAIT) != size) return;
+  sockaddr_un sender{};
+  socklen_t length = sizeof sender;
+  if (recvfrom(m_nSocket, message.data(), message.size(), MSG_DONTWAIT,
+               reinterpret_cast<sockaddr*>(&sender), &length) != size)
+    return;
+  // There Qt hands it in with the next window that is to come to the front, and forgets it.
+  if (length > kNameless && QGuiApplication::platformName().startsWith(QLatin1String("wayland")))
+    qputenv(kToken, QByteArray(sender.sun_path + 1, int(length - kNameless)));
   Files files;
   std::istringstream stream(message);
   for (std::string file; std::getline(stream, file, '\0');) files.push_back(file);

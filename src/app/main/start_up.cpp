@@ -170,7 +170,11 @@ bool AppDelegate::HandOver(platform::StartRelay& relay, const std::vector<std::s
 void AppDelegate::OnLaterStart(const platform::StartRelay::Files& files) {
   QWidget* window = NativeView<QWidget>(*m_pWindow);
   window->setWindowState(window->windowState() & ~Qt::WindowMinimized);
-  m_pWindow->BringToFront();
+  // X11 has it stay behind if a window was used since the last event that Qt has heard of. Any
+  // change of the window's own brings a new one.
+  window->setWindowIcon(window->windowIcon());
+  m_FrontTimer.Start(
+      kPendingMilliseconds, [this] { m_pWindow->BringToFront(); }, true);
   OpenWhenIdle({files.begin(), files.end()});
 }
 

@@ -45,6 +45,7 @@ class AppDelegate {
   std::unique_ptr<JOV_VektWorkspaceUI> m_pWindow;
   std::shared_ptr<void> m_pAlive = std::make_shared<char>();
   std::vector<JOV_Path> m_PendingOpenPaths;
+  platform::Timer m_FrontTimer;
   platform::Timer m_PendingTimer;
   bool m_bPendingSinceCut = false;
   bool m_bAsking = false;

@@ -1,6 +1,5 @@
 #include "cutting/road/real_ports.h"
 
-#include <csignal>
 #include <filesystem>
 
 #include <cups/cups.h>
@@ -8,10 +7,8 @@
 #include <gtest/gtest.h>
 #include <netinet/in.h>
 #include <poll.h>
-#include <sys/prctl.h>
 #include <sys/socket.h>
 #include <sys/stat.h>
-#include <sys/wait.h>
 
 #include "foundation/files/path.h"
 #include "platform/file_replace.h"
@@ -92,24 +89,6 @@ void FarEnd::Unplug() {
   m_thread = {};
   close(m_nDescriptor.exchange(-1));
   close(std::exchange(m_nListener, -1));
-}
-
-Daemon::Daemon(std::vector<std::string> arguments) {
-  std::vector<char*> pointers;
-  for (std::string& argument : arguments) pointers.push_back(argument.data());
-  pointers.push_back(nullptr);
-  m_nId = fork();
-  if (m_nId != 0) return;
-  prctl(PR_SET_PDEATHSIG, SIGKILL);
-  const int nowhere = open("/dev/null", O_RDWR);
-  for (const int stream : {0, 1, 2}) dup2(nowhere, stream);
-  execvp(pointers[0], pointers.data());
-  _exit(127);
-}
-
-Daemon::~Daemon() {
-  kill(m_nId, SIGKILL);
-  waitpid(m_nId, nullptr, 0);
 }
 
 PrintService::PrintService(const std::vector<Queue>& queues) : m_sFolder(MakeTestFolder()) {

@@ -7,9 +7,8 @@
 #include <thread>
 #include <vector>
 
-#include <sys/types.h>
-
 #include "cutting/road/stand_ins.h"
+#include "support/daemon.h"
 
 /// False after a long time.
 bool WaitUntil(const std::function<bool()>& holds);
@@ -38,16 +37,6 @@ class FarEnd {
   std::mutex m_mutex;
   std::string m_sReceived;
   std::jthread m_thread;
-};
-
-/// A program that runs as long as this lives.
-class Daemon {
- public:
-  explicit Daemon(std::vector<std::string> arguments);
-  ~Daemon();
-
- private:
-  pid_t m_nId = -1;
 };
 
 /// A print service with queues of its own, which this process asks from then on. The last step of

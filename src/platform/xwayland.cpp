@@ -1,0 +1,78 @@
+#include "platform/xwayland.h"
+
+#include <QAbstractNativeEventFilter>
+#include <QCoreApplication>
+#include <QDBusArgument>
+#include <QDBusConnection>
+#include <QDBusMessage>
+
+// After Qt's headers, in whose way their macros would be.
+#include <X11/X.h>
+#include <X11/extensions/XI2.h>
+#include <X11/extensions/XI2proto.h>
+
+namespace platform {
+namespace {
+
+constexpr char kChoice[] = "QT_QPA_PLATFORM";
+
+QDBusMessage AskForScreens() {
+  const QString name = QStringLiteral("org.gnome.Mutter.DisplayConfig");
+  const QDBusMessage question =
+      QDBusMessage::createMethodCall(name, QStringLiteral("/org/gnome/Mutter/DisplayConfig"), name,
+                                     QStringLiteral("GetCurrentState"));
+  constexpr int kPatience = 500;  // milliseconds; it takes some 5
+  // Not the connection that lasts, which Qt wants to make itself.
+  const QString connection = QStringLiteral("screens");
+  const QDBusMessage answer = QDBusConnection::connectToBus(QDBusConnection::SessionBus, connection)
+                                  .call(question, QDBus::Block, kPatience);
+  QDBusConnection::disconnectFromBus(connection);
+  return answer;
+}
+
+/// Whether GNOME's compositor shows X11 windows pixel by pixel on every screen. It is only asked on
+/// Wayland, and on other desktops nobody answers.
+bool IsSharpOnXWayland() {
+  if (qEnvironmentVariableIsEmpty("WAYLAND_DISPLAY")) return false;
+  const QDBusMessage state = AskForScreens();
+  if (state.signature() != QLatin1String("ua((ssss)a(siiddada{sv})a{sv})a(iiduba(ssss)a{sv})a{sv}"))
+    return false;
+  const auto x11Scale = qdbus_cast<QVariantMap>(state.arguments()[3])
+                            .value(QStringLiteral("legacy-ui-scaling-factor"))
+                            .toDouble();
+  const auto screens = state.arguments()[2].value<QDBusArgument>();
+  bool isSharp = true;
+  for (screens.beginArray(); !screens.atEnd(); screens.endStructure()) {
+    int x, y;
+    double scale;
+    screens.beginStructure();
+    screens >> x >> y >> scale;
+    isSharp &= scale == x11Scale;
+  }
+  screens.endArray();
+  return isSharp;
+}
+
+/// XWayland has one device for the pointer's moves and one for the wheel. At each switch Qt takes
+/// the wheel's new position for where it was, and the first notch is lost.
+class SwitchFilter : public QAbstractNativeEventFilter {
+  bool nativeEventFilter(const QByteArray& type, void* message, qintptr*) override {
+    if (type != "xcb_generic_event_t") return false;
+    const auto& event = *static_cast<const xXIDeviceChangedEvent*>(message);
+    return event.type == GenericEvent && event.evtype == XI_DeviceChanged &&
+           event.reason == XISlaveSwitch;
+  }
+};
+
+}  // namespace
+
+void StartOnDesktop(const std::function<void()>& start) {
+  if (!qEnvironmentVariableIsEmpty(kChoice) || !IsSharpOnXWayland()) return start();
+  qputenv(kChoice, "xcb;wayland");
+  start();
+  qunsetenv(kChoice);  // or the programs that this one starts would go by it
+  static SwitchFilter filter;
+  QCoreApplication::instance()->installNativeEventFilter(&filter);
+}
+
+}  // namespace platform
