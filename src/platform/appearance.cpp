@@ -2,7 +2,9 @@
 
 #include <QApplication>
 #include <QDBusConnection>
+#include <QDBusError>
 #include <QDBusMessage>
+#include <QDBusPendingCallWatcher>
 #include <QDBusVariant>
 #include <QFile>
 #include <QIcon>
@@ -72,14 +74,12 @@ bool HasSessionBus() {
          QFile::exists(qEnvironmentVariable("XDG_RUNTIME_DIR") + QStringLiteral("/bus"));
 }
 
-QVariant AskColorScheme() {
+QDBusMessage AskForColorScheme() {
   QDBusMessage question =
       QDBusMessage::createMethodCall(QLatin1String(kPortal), QLatin1String(kPortalPath),
                                      QLatin1String(kPortalSettings), QStringLiteral("Read"));
   question << QString::fromLatin1(kGroup) << QString::fromLatin1(kColorScheme);
-  constexpr int kPatience = 300;  // milliseconds; a slower desktop sends the change later
-  const QDBusMessage answer = QDBusConnection::sessionBus().call(question, QDBus::Block, kPatience);
-  return answer.type() == QDBusMessage::ReplyMessage ? answer.arguments().value(0) : QVariant();
+  return question;
 }
 
 // Without a desktop Qt doesn't know where the icon themes are.
@@ -111,7 +111,21 @@ Appearance::Appearance() {
                                         QLatin1String(kPortalSettings),
                                         QStringLiteral("SettingChanged"), this,
                                         SLOT(OnSettingChanged(QString, QString, QDBusVariant)));
-  Follow(AskColorScheme());
+  constexpr int kPatience = 300;  // milliseconds
+  const QDBusMessage answer =
+      QDBusConnection::sessionBus().call(AskForColorScheme(), QDBus::Block, kPatience);
+  if (answer.type() == QDBusMessage::ReplyMessage) Follow(answer.arguments().value(0));
+  if (QDBusError(answer).type() == QDBusError::NoReply) FollowLater();
+}
+
+// The first program after a login finds the portal only just starting.
+void Appearance::FollowLater() {
+  const auto call = QDBusConnection::sessionBus().asyncCall(AskForColorScheme());
+  auto* answer = new QDBusPendingCallWatcher(call, this);
+  connect(answer, &QDBusPendingCallWatcher::finished, this, [this, answer] {
+    if (!answer->isError()) Follow(answer->reply().arguments().value(0));
+    answer->deleteLater();
+  });
 }
 
 void Appearance::SetDark(bool dark) {

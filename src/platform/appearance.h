@@ -22,6 +22,7 @@ class Appearance : public QObject {
 
  private:
   void Follow(const QVariant& colorScheme);
+  void FollowLater();
 };
 
 }  // namespace platform

@@ -523,6 +523,8 @@ int WindowStyle::pixelMetric(PixelMetric metric, const QStyleOption* option,
       return 0;
     case PM_ScrollBarSliderMin:
       return 32;
+    case PM_MenuDesktopFrameWidth:  // some desktops put what touches the screen's edge elsewhere
+      return 3;
     case PM_HeaderMargin:
       return kCellPadding;
     case PM_FocusFrameHMargin:  // from which Qt takes the room beside the words of a row

@@ -18,7 +18,7 @@ ThemeColors GetThemeColors() {
           .field = GetSystemColor(kTextBackground),
           .accent = GetSystemColor(kSelectedTextBackground),
           .divider = AdjustPackedBrightness(window, dark ? 22 : -28),
-          .desk = AdjustPackedBrightness(window, dark ? -10 : -14)};
+          .desk = AdjustPackedBrightness(window, dark ? 30 : -14)};
 }
 
 double GetLetterSize(double usual, double most) {

@@ -30,6 +30,7 @@ class Probe : public JOV_VektToolUI {
   }
   void OnMouseMove(const ToolMouse& mouse) override {
     if (mouse.HasShift()) s_heard.push_back("shifted move");
+    pointer = mouse.point;
   }
   void OnMouseUp(const ToolMouse&) override { s_heard.push_back("up"); }
   void OnSuspend() override { s_heard.push_back("suspend"); }
@@ -40,7 +41,7 @@ class Probe : public JOV_VektToolUI {
     if (modifiers & kModifierAlt) m_Canvas.PushTool(kLent);
   }
 
-  JOV_Point<double> pressed;
+  JOV_Point<double> pressed, pointer;
 };
 const ToolRow s_probe({.id = kProbe,
                        .make = Make<Probe>,
@@ -181,6 +182,7 @@ TEST_F(CanvasTest, TheWheelZoomsAtThePointerAndScrollsAsTheBarsDo) {
   Wheel({3, 2}, -1);
   EXPECT_EQ(corner - Pixel({}), QPoint(0, bar->value() - before));
   EXPECT_GT(bar->value(), before);
+  EXPECT_GT(static_cast<Probe*>(Canvas().GetCurrentTool())->pointer.y, 2.1);  // what lies there now
   bar->setValue(before);
   EXPECT_EQ(Pixel({}), corner);
   Wheel({3, 2}, -1000);

@@ -328,6 +328,7 @@ bool OnSaveAs(Workspace& workspace) {
   const JOV_VektData& data = *workspace.GetCurrentData();
   JOV_FileSaveDialog dialog;
   dialog.settings.strTitle = JOV_String(kSaveProjectText);
+  dialog.settings.bPreview = false;
   dialog.settings.initialPath = SuggestFile(data, kProjectExtension, GetStartFolder());
   for (const ProjectVersion& version : ProjectVersionRow::GetAll()) {
     if (!version.isWritten) continue;

@@ -42,6 +42,15 @@ double GetDistance(Point p, const Rect& box) {
                     std::max({box.top - p.y, 0.0, p.y - box.bottom}));
 }
 
+/// Half as wide as the cross that shows a hole to pierce: small enough that each of a row is seen.
+double GetPierceArm(const std::vector<JOV_VektPoint>& holes) {
+  constexpr double kShare = 1 / 6.0, kLeast = 0.5, kMost = 4;
+  double step = 0;  // the longest, since the way around a corner is longer than the way across
+  for (size_t i = 1; i < holes.size(); ++i)
+    step = std::max(step, GetPointDistance(holes[i - 1].Position(), holes[i].Position()));
+  return step > 0 ? std::clamp(step * kShare, kLeast, kMost) : kMost;
+}
+
 struct Line {
   Point a;
   Point b;
@@ -210,12 +219,12 @@ void JOV_VektPath::AddTo(JOV_GfxContext2d& context) const {
             std::clamp(node.m_dY, reach.top, reach.bottom)};
   };
   if (m_bPierce) {
-    constexpr double kArm = 4;
+    const double arm = GetPierceArm(m_vNodes);
     for (const JOV_VektPoint& node : m_vNodes) {
       const auto [x, y] = getPoint(node);
-      for (const double dx : {-kArm, kArm}) {
-        context.MoveTo(x + dx, y - kArm);
-        context.LineTo(x - dx, y + kArm);
+      for (const double dx : {-arm, arm}) {
+        context.MoveTo(x + dx, y - arm);
+        context.LineTo(x - dx, y + arm);
       }
     }
     return;

@@ -66,6 +66,8 @@ Objects MakeScene(Sources wholes, const ObjectChange& change) {
   guides.SetFillType(FillType::kNone);
   guides.SetStrokeType(StrokeType::kColor);
   guides.SetStrokeColor(JOV_Color(0x3D, 0x9B, 0xE0));
+  constexpr double kThinnest = 0.001;  // which is drawn one pixel wide
+  guides.SetStrokeWidth(kThinnest);
   return scene;
 }
 

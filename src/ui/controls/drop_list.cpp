@@ -4,6 +4,7 @@
 #include <QComboBox>
 #include <QElapsedTimer>
 #include <QKeyEvent>
+#include <QScreen>
 #include <QScrollBar>
 #include <QStyledItemDelegate>
 #include <algorithm>
@@ -28,7 +29,20 @@ class DropList : public QComboBox {
     const int bar =
         count() > maxVisibleItems() ? view()->verticalScrollBar()->sizeHint().width() : 0;
     view()->setMinimumWidth(view()->sizeHintForColumn(modelColumn()) + bar);
+    view()->window()->installEventFilter(this);
     QComboBox::showPopup();
+  }
+
+  /// Keeps the open list as far from the screen's right edge as a menu.
+  bool eventFilter(QObject* watched, QEvent* event) override {
+    if (event->type() == QEvent::Show && watched == view()->window()) {
+      QWidget& list = *view()->window();
+      const int edge = list.screen()->availableGeometry().right() -
+                       style()->pixelMetric(QStyle::PM_MenuDesktopFrameWidth, nullptr, this);
+      const int beyond = list.geometry().right() - edge;
+      if (beyond > 0) list.move(list.x() - beyond, list.y());
+    }
+    return QComboBox::eventFilter(watched, event);
   }
 };
 const ViewClassRow s_formView({"QComboBox",

@@ -144,7 +144,7 @@ class JOV_FileDialog::Window : public QFileDialog {
     resize(QSize(900, 540).boundedTo(screen->availableGeometry().size() - kWindowFrame));
     SetColumns();
     ShowFormats();
-    if (dialog.m_nType != Type::kFolder) AddPreview();
+    if (settings.bPreview && dialog.m_nType != Type::kFolder) AddPreview();
     setDirectory(QFileInfo(s_sLastFolder).isDir()
                      ? s_sLastFolder
                      : QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation));
@@ -279,7 +279,7 @@ class JOV_FileDialog::Window : public QFileDialog {
       selectFile(place.fileName());
     } else if (m_Dialog.m_nType == Type::kOpen && place.exists()) {
       selectFile(place.fileName());
-      m_pPreview->ShowFile(place.filePath());
+      if (m_pPreview) m_pPreview->ShowFile(place.filePath());
     }
   }
 

@@ -16,6 +16,7 @@ struct JOV_FileDialogSettings {
   JOV_Path initialPath;    // where to begin: a folder, or the file whose name is suggested
   JOV_FileFilter filters;  // empty for any file
   bool bMultiple = false;  // several files may be opened at once
+  bool bPreview = true;    // of the file under the choice; a folder's window has none
 };
 
 struct JOV_FileDialogResult {

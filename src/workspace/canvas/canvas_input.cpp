@@ -228,12 +228,16 @@ bool JOV_VektControlMatUI::OnWheel(const JOV_WheelEvent& event) {
   if (event.nModifiers & (kModifierControl | kModifierAlt)) {
     if (notches != 0)
       ZoomAround(GetZoom() * std::pow(kZoomPerNotch, notches), {double(event.x), double(event.y)});
-  } else if (event.nModifiers & kModifierShift) {
+    if (m_nTrack == Track::kTool && ActivateTool()) m_Tools.GetCurrent().OnMouseMove(GetMouse());
+    return true;
+  }
+  if (event.nModifiers & kModifierShift) {
     ScrollBy(std::round(-notches * kPixelsPerNotch), 0);
   } else {
     ScrollBy(std::round(-event.dx * kPixelsPerNotch), std::round(-event.dy * kPixelsPerNotch));
   }
-  if (m_nTrack == Track::kTool && ActivateTool()) m_Tools.GetCurrent().OnMouseMove(GetMouse());
+  // Something else lies under the pointer now.
+  OnMouseMove({.x = event.x, .y = event.y, .nModifiers = event.nModifiers});
   return true;
 }
 

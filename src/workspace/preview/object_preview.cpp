@@ -96,8 +96,9 @@ Preview::Look Preview::Look::Artwork(std::span<const JOV_VektObject* const> obje
 }
 
 Preview::Look Preview::Look::Outlines(bool bNodes) {
-  return {.drawFlags =
-              kDrawStroke | kDrawLayerColor | (bNodes ? kDrawNodes | kDrawSmallNodes : 0u)};
+  return {.drawFlags = kDrawStroke | kDrawStrokeColor | kDrawLayerColor |
+                       (bNodes ? kDrawNodes | kDrawSmallNodes : 0u),
+          .stroke = JOV_Color::kRed};
 }
 
 Preview::Look Preview::Look::Picture() { return {.background = 0xEEEEEE, .gridColor = 0xAAAAAA}; }

@@ -59,7 +59,7 @@ class JOV_VektControlObjectPreview : public JOV_ControlScrollViewContent {
 
     /// Artwork with thin lines, on a ground that shows white, too.
     static Look Artwork(std::span<const JOV_VektObject* const> objects);
-    /// Thin lines in the layers' colours; with the nodes for a window about paths.
+    /// Thin red lines; with the nodes for a window about paths.
     static Look Outlines(bool bNodes = false);
     /// On grey, so that white and transparent parts of a picture differ.
     static Look Picture();
