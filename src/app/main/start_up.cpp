@@ -174,7 +174,15 @@ void AppDelegate::OnLaterStart(const platform::StartRelay::Files& files) {
   // change of the window's own brings a new one.
   window->setWindowIcon(window->windowIcon());
   m_FrontTimer.Start(
-      kPendingMilliseconds, [this] { m_pWindow->BringToFront(); }, true);
+      kPendingMilliseconds,
+      [this] {
+        // Behind an open question the main window would take the keys from it.
+        if (QWidget* question = QApplication::activeModalWidget())
+          question->activateWindow();
+        else
+          m_pWindow->BringToFront();
+      },
+      true);
   OpenWhenIdle({files.begin(), files.end()});
 }
 
