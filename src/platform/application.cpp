@@ -18,6 +18,7 @@
 #include "platform/main_loop.h"
 #include "platform/main_queue.h"
 #include "platform/queue_pause.h"
+#include "platform/stray_keys.h"
 #include "platform/xwayland.h"
 
 namespace platform {
@@ -76,29 +77,6 @@ bool MayQuit(bool isAhead = false) {
   return !QueuePause::IsOn() && (!s_mayQuit || s_mayQuit(isAhead));
 }
 
-const QKeyEvent& AsKey(const QEvent& event) { return static_cast<const QKeyEvent&>(event); }
-
-std::pair<int, quint64> GetMoment(const QEvent& event) {
-  return {AsKey(event).key(), AsKey(event).timestamp()};
-}
-
-/// Whether a key presses something in a view, and doesn't write, move or step.
-bool Presses(const QKeyEvent& key, const QWidget& view) {
-  switch (key.key()) {
-    case Qt::Key_Escape:
-      return true;
-    case Qt::Key_Return:
-    case Qt::Key_Enter:  // begin a line in a longer text
-      return !view.testAttribute(Qt::WA_InputMethodEnabled) ||
-             !view.inputMethodHints().testFlag(Qt::ImhMultiLine);
-    case Qt::Key_Space:
-      if (qobject_cast<const QAbstractButton*>(&view)) return true;
-      [[fallthrough]];
-    default:  // an item by its underlined letter
-      return qobject_cast<const QMenu*>(&view) && key.text() >= QLatin1String(" ");
-  }
-}
-
 /// Whether some desktops have Return press, open or tick this, and not the default button. Only an
 /// icon's button may do so, once the focus is seen there.
 bool TakesReturn(const QObject& view) {
@@ -110,18 +88,23 @@ bool TakesReturn(const QObject& view) {
          qobject_cast<const QAbstractButton*>(&view);
 }
 
-/// Keeps from the windows what was meant for the one before: the second click of a double click and
-/// a key that is still held would answer the next question unseen. It also numbers the presses.
+/// Keeps from the windows what was meant for another one: the second click of a double click and a
+/// key that is still held would answer the next question unseen. It also numbers the presses.
 class DesktopApplication : public QApplication {
  public:
   DesktopApplication(int& argc, char** argv) : QApplication(argc, argv) {
     installEventFilter(this);
   }
 
-  /// Return is the window's, which knows its default button, whatever has the keys.
+  /// Return is the window's, which knows its default button, whatever has the keys. A letter in an
+  /// open menu is for its items, and chooses no tool behind it.
   bool eventFilter(QObject* watched, QEvent* event) override {
+    if (event->type() == QEvent::ShortcutOverride && qobject_cast<QMenu*>(watched)) {
+      event->accept();
+      return true;
+    }
     if (event->type() != QEvent::KeyPress || !TakesReturn(*watched)) return false;
-    const int key = AsKey(*event).key();
+    const int key = static_cast<QKeyEvent*>(event)->key();
     if (key != Qt::Key_Return && key != Qt::Key_Enter) return false;
     event->ignore();
     return true;
@@ -129,6 +112,7 @@ class DesktopApplication : public QApplication {
 
   bool notify(QObject* receiver, QEvent* event) override {
     const bool widget = receiver->isWidgetType();
+    if (m_StrayKeys.Include(*receiver, *event)) return true;
     if (widget && IsLeftOver(*event, static_cast<QWidget&>(*receiver))) return true;
     const QEvent::Type type = event->type();
     if (widget) CountPress(*event);
@@ -173,16 +157,6 @@ class DesktopApplication : public QApplication {
       case QEvent::MouseButtonDblClick:
         // A button that confirms one thing after the other stays where it is.
         return m_bSecondClick = m_pClicked != view.window() || view.property("confirms").toBool();
-      case QEvent::KeyRelease:
-        m_Released = GetMoment(event);
-        return false;
-      case QEvent::ShortcutOverride:
-        m_bRepeated = IsRepeated(event);
-        return false;
-      case QEvent::Shortcut:  // an underlined letter; the menus' keys don't come to widgets
-        return m_bRepeated;
-      case QEvent::KeyPress:
-        return IsRepeated(event) && Presses(AsKey(event), view);
       default:
         return false;
     }
@@ -196,7 +170,7 @@ class DesktopApplication : public QApplication {
         return;
       case QEvent::ShortcutOverride:  // a menu's key comes to a widget only so
       case QEvent::KeyPress:
-        if (!IsRepeated(event)) m_nKeyPress = ++m_nPresses;
+        if (!m_StrayKeys.IsRepeated(event)) m_nKeyPress = ++m_nPresses;
         s_nHeldPress = m_nKeyPress;
         return;
       default:
@@ -211,19 +185,11 @@ class DesktopApplication : public QApplication {
            way.manhattanLength() <= startDragDistance();
   }
 
-  // X11 repeats a key as a release and a press of the same moment. On a busy computer Qt often
-  // misses that they belong together.
-  bool IsRepeated(const QEvent& press) const {
-    return AsKey(press).isAutoRepeat() ||
-           (AsKey(press).timestamp() != 0 && GetMoment(press) == m_Released);
-  }
-
   QPointer<QWidget> m_pClicked;  // the window
   quint64 m_ClickTime = 0;
   QPointF m_ClickPlace;
   bool m_bSecondClick = false;
-  std::pair<int, quint64> m_Released;
-  bool m_bRepeated = false;
+  StrayKeys m_StrayKeys;
   int m_nPresses = 0;
   int m_nKeyPress = 0;
 };
