@@ -284,12 +284,16 @@ QVariant JOVNS_DrawnView::inputMethodQuery(Qt::InputMethodQuery query) const {
 
 void JOVNS_DrawnView::inputMethodEvent(QInputMethodEvent* event) {
   m_Composed = {};
-  if (const std::string text = event->commitString().toStdString(); !text.empty()) {
+  if (const QString text = event->commitString(); !text.isEmpty()) {
     m_bTextCame = true;
-    if (Control()) Control()->OnTextInput(text);
+    const bool again = std::exchange(m_sFinished, {}) == text;
+    if (!again && Control()) Control()->OnTextInput(text.toStdString());
   }
   m_Composed = ComposedText(*event);
-  if (Control() && !m_Composed.GetText().isEmpty()) Control()->OnComposing();
+  if (!m_Composed.GetText().isEmpty()) {
+    m_sFinished.clear();
+    if (Control()) Control()->OnComposing();
+  }
   update();
 }
 
@@ -299,6 +303,7 @@ void JOVNS_DrawnView::FinishComposing() {
   m_bTextCame = false;
   AskForComposedText();
   m_Composed = {};
+  m_sFinished = text;
   if (!m_bTextCame && Control()) Control()->OnTextInput(text.toStdString());
   update();
 }

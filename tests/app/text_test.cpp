@@ -152,6 +152,26 @@ TEST_F(TextEditing, WhatIsBeingComposedStaysBesideTheDesignUntilItIsFinishedWher
   EXPECT_EQ(typed, (std::vector<std::string>{"one", "three", "two"}));
 }
 
+// As some input methods hand it over once more, when a click has long ended it.
+TEST_F(TextEditing, WhatWasFinishedByAClickIsNotWrittenTwice) {
+  const auto compose = [&](const char* composed, const char* done) {
+    QInputMethodEvent event(composed, {});
+    event.setCommitString(done);
+    QApplication::sendEvent(view(), &event);
+    Settle();
+  };
+  ClickAt({2, 2});
+  compose("한", "");
+  ClickAt({5, 5});
+  compose("", "한");
+  ASSERT_EQ(root().GetChildren().size(), 1);
+
+  compose("한", "");
+  compose("", "한");
+  compose("", "한");
+  EXPECT_EQ(text().GetText(), "한한");
+}
+
 TEST_F(TextEditing, TextBesidePenLetteringIsDrawnToo) {
   const auto isDrawn = [&] {
     const JOV_VektAppearance& look = text().GetChild(0)->GetAppearance();

@@ -193,6 +193,9 @@ void GiveKeysTo(QWidget* window) {
   if (QGuiApplication::applicationState() == Qt::ApplicationActive) window->activateWindow();
   // This asks nothing of the desktop.
   QApplication::setActiveWindow(window);
+  // Nor does it tell the input methods, where the desktop had given the window the keys before.
+  if (QWindow* handle = window->windowHandle())
+    Q_EMIT handle->focusObjectChanged(handle->focusObject());
   // After one of its own windows, Qt takes them away once more when it hears late who had them.
   constexpr int kSettledMilliseconds = 250;
   QTimer::singleShot(kSettledMilliseconds, window, [window] {

@@ -72,6 +72,7 @@ class JOVNS_DrawnView : public QWidget {
   JOV_GestureEvent m_Gesture{};
   ComposedText m_Composed;
   bool m_bTextCame = false;  // since somebody asked for it
+  QString m_sFinished;       // asked for; some input methods hand it over once more, late
   QRect m_ToldCaret;
   long m_nToldRow = -1;
   std::optional<bool> m_bToldTick;
