@@ -623,6 +623,78 @@ TEST_F(TextEditing, TextsWithoutAPlaceOfTheirOwnLieSideBySide) {
     for (size_t k = 0; k < i; ++k) EXPECT_TRUE(Intersect(boxes[i], boxes[k]).IsEmpty()) << i;
 }
 
+TEST_F(TextEditing, ANarrowListFindsTheRoomThatIsLeftBesideOthers) {
+  const auto paste = [&](const char* pasted) {
+    workspace.GetCurrentPage()->ClearSelection();
+    PasteTextAsObject(workspace, pasted);
+    return text().GetBounds();
+  };
+  constexpr double kMat = 12 * 96;
+  const char* broad = "A broad list that it is\nas\nlong\nas\nthe\nother\nmay\nbe";
+  const char* list = "Ann\nBen\nEva\nIda\nJon\nKim\nLea\nMia";
+  const JOV_Rect<double> first = paste(broad);
+  ASSERT_GT(first.right, kMat - 4 * 96);
+  const JOV_Rect<double> second = paste(list);
+  EXPECT_GT(second.left, first.right);
+  EXPECT_LT(second.right, kMat);
+  EXPECT_LT(second.bottom, kMat);
+  // On a card it stays where it was begun.
+  for (int i = 0; i < 2; ++i) Run('undV');
+  root().AddChild(TestWorkspace::MakeBox(0, 0, 9, 12));
+  paste(broad);
+  EXPECT_LT(paste(list).right, 9 * 96);
+}
+
+TEST_F(TextEditing, EachLineOfACorrectedListKeepsItsLook) {
+  const auto getSizes = [&] {
+    std::string sizes;
+    for (const auto* glyph : text().GetGlyphs())
+      if (!glyph->IsLineBreak()) sizes += std::to_string(int(glyph->GetTextStyle().size * 4));
+    return sizes;
+  };
+  ClickAt({1, 2});
+  Keys("Ab");
+  Key(Qt::Key_Return);
+  Keys("cd");
+  Key(Qt::Key_Home, Qt::ShiftModifier);
+  GetTextDefaults(workspace).SetStyle({.size = 0.5}, JOV_VektTextStyle::kSize, 4043);
+  ASSERT_EQ(getSizes(), "4422");
+  JOV_Clipboard::SetText("Ab\ncde\nf");
+  Run('sall');
+  Run('past');
+  EXPECT_EQ(text().GetText(), "Ab\ncde\nf");
+  EXPECT_EQ(getSizes(), "442222");
+  Run('undV');
+  EXPECT_EQ(getSizes(), "4422");
+  // Nothing is no list, and a part of one takes the look of its place.
+  JOV_Clipboard::SetText("");
+  Run('past');
+  EXPECT_EQ(text().GetText(), "Ab\ncd");
+  JOV_Clipboard::SetText("xy\nz");
+  Key(Qt::Key_Home, Qt::ControlModifier);
+  Key(Qt::Key_End, Qt::ShiftModifier);
+  Run('past');
+  EXPECT_EQ(getSizes(), "44422");
+}
+
+TEST_F(TextEditing, TheSizeForTheNextLettersOutlivesAnotherColour) {
+  const auto type = [&](const char* typed) {
+    Keys(typed);
+    return text().GetGlyphs()[text().GetCursor() - 1]->GetTextStyle().size;
+  };
+  ClickAt({1, 2});
+  Keys("Ab");
+  GetTextDefaults(workspace).SetStyle({.size = 0.5}, JOV_VektTextStyle::kSize, 4043);
+  text().SetFillColor(JOV_Color::kRed);
+  workspace.Notify(Workspace::kObjects);
+  EXPECT_EQ(type("c"), 0.5);
+  Key(Qt::Key_Left);
+  EXPECT_EQ(type("d"), 1) << "as the letter before the caret";
+  GetTextDefaults(workspace).SetStyle({.size = 0.5}, JOV_VektTextStyle::kSize, 4043);
+  text().SetFontSize(2);
+  EXPECT_EQ(type("e"), 2) << "that letter has changed since";
+}
+
 TEST_F(TextEditing, TheSectionShowsAndSetsTheSelectedTexts) {
   PasteTextAsObject(workspace, "Hello");
   PasteTextAsObject(workspace, "Goodbye");

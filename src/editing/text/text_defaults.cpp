@@ -30,6 +30,12 @@ JOV_Rect<double> GetSight(const ToolCanvas& canvas) {
                     canvas.ViewToDocument({view.right, view.bottom}));
 }
 
+/// What the first letters of a text cover.
+JOV_Rect<double> GetFirstLetters(JOV_Point<double> point, double size) {
+  return JOV_Rect(point.x, point.y - size, point.x + size, point.y + size / 2) *
+         kDocumentUnitsPerInch;
+}
+
 /// Behind what stands on its lines, so that no two texts are cut into one another. What lies all
 /// under the first letters is the text's ground.
 JOV_Point<double> PassOthers(const JOV_VektPage& page, JOV_Point<double> point, double size,
@@ -39,8 +45,7 @@ JOV_Point<double> PassOthers(const JOV_VektPage& page, JOV_Point<double> point, 
   while (std::exchange(isTaken, false))
     page.GetRoot().VisitTree([&](const JOV_VektObject& object) {
       const JOV_Rect<double> box = object.GetBounds();
-      JOV_Rect<double> room(point.x * kInch, (point.y - size) * kInch, (point.x + size) * kInch,
-                            (point.y + size / 2) * kInch);
+      JOV_Rect<double> room = GetFirstLetters(point, size);
       if (!object.IsTextGroup() && (object.IsContainer() || box.Contains(room))) return;
       room.right = (point.x + extent.x) * kInch;
       room.bottom = (point.y + extent.y) * kInch;
@@ -49,6 +54,14 @@ JOV_Point<double> PassOthers(const JOV_VektPage& page, JOV_Point<double> point, 
       isTaken = true;
     });
   return point;
+}
+
+bool IsOnCard(const JOV_VektPage& page, JOV_Point<double> point, double size) {
+  bool isOnCard = false;
+  page.GetRoot().VisitLeaves([&, room = GetFirstLetters(point, size)](const JOV_VektObject& leaf) {
+    isOnCard |= leaf.GetBounds().Contains(room);
+  });
+  return isOnCard;
 }
 
 bool TypeAsStep(Workspace& workspace, std::string_view typed, bool bReplace) {
@@ -83,23 +96,29 @@ TextDefaults::TextDefaults(Workspace& workspace)
   FollowWork();
 }
 
-std::vector<int64_t> TextDefaults::GetSelectionState() const {
+TextDefaults::Source TextDefaults::FindSource() const {
   const JOV_VektSelection* selection = m_Workspace.GetSelection();
   if (!selection || CollectTexts(selection->GetObjects()).empty()) return {};
-  std::vector<int64_t> state;
+  Source source;
+  const JOV_VektObjectGroupText* edited =
+      IsEditing(*selection) ? GetTextOf(selection->GetAt(0)) : nullptr;
+  // What was chosen for the next letters stays when the text only gets another colour.
+  const bool isAtCaret = edited && !edited->HasSelection();
+  if (isAtCaret) edited->CollectSelectionStyle(source.atCaret);
   for (const JOV_VektObject* object : selection->GetObjects())
-    state.insert(state.end(), {object->GetObjectId(), object->GetChangeNumber()});
-  if (IsEditing(*selection)) {
-    const auto [first, end] = GetTextOf(selection->GetAt(0))->GetSelectionRange();
-    state.insert(state.end(), {int64_t(first), int64_t(end)});
+    source.selection.insert(source.selection.end(),
+                            {object->GetObjectId(), isAtCaret ? 0 : object->GetChangeNumber()});
+  if (edited) {
+    const auto [first, end] = edited->GetSelectionRange();
+    source.selection.insert(source.selection.end(), {int64_t(first), int64_t(end)});
   }
-  return state;
+  return source;
 }
 
 const JOV_VektTextStyle& TextDefaults::GetStyle() {
-  std::vector<int64_t> state = GetSelectionState();
-  if (state == m_vSelectionState) return m_Style;
-  m_vSelectionState = std::move(state);
+  Source source = FindSource();
+  if (source == m_Source) return m_Style;
+  m_Source = std::move(source);
   m_Style.mixed = 0;
   // New text isn't stored under the name of a font that its letters aren't from.
   if (m_Style.font.IsMissing())
@@ -112,7 +131,8 @@ const JOV_VektTextStyle& TextDefaults::GetStyle() {
   else
     m_LineJustify = m_Style.justify;
   m_bIsArched = false;
-  if (const JOV_VektSelection* selection = m_Workspace.GetSelection(); !m_vSelectionState.empty()) {
+  if (const JOV_VektSelection* selection = m_Workspace.GetSelection();
+      !m_Source.selection.empty()) {
     CollectTextStyle(selection->GetObjects(), m_Style, !IsEditing(*selection));
     m_bIsArched = !CollectArchTexts(selection->GetObjects()).empty();
   }
@@ -165,7 +185,8 @@ bool TextDefaults::SetStyle(const JOV_VektTextStyle& style, unsigned values, uns
   const double sizeBefore = next.size;
   m_Workspace.Notify(Workspace::kSettings | Workspace::kSelection);  // the caret's size, too
   if (!next.Take(style, values)) return false;
-  if (const JOV_VektSelection* selection = m_Workspace.GetSelection(); !m_vSelectionState.empty()) {
+  if (const JOV_VektSelection* selection = m_Workspace.GetSelection();
+      !m_Source.selection.empty()) {
     ToolCanvas* canvas = m_Workspace.GetCanvas();
     const auto isInSight = [&] {
       return canvas && GetSight(*canvas).Touches(selection->GetBoundsInUnits());
@@ -175,7 +196,7 @@ bool TextDefaults::SetStyle(const JOV_VektTextStyle& style, unsigned values, uns
     if (SetTextStyle(selection->GetObjects(), next, values, !IsEditing(*selection)) == 0)
       return false;
     step.Commit();
-    m_vSelectionState = GetSelectionState();
+    m_Source = FindSource();
     // It follows the size of a whole text.
     const JOV_VektObjectGroupText& text = *CollectTexts(selection->GetObjects()).front();
     if (values & next.kSize) next.lineSpacing = text.GetLineSpacing() * text.GetStretch().y;
@@ -219,8 +240,8 @@ JOV_VektObjectGroupText& AddText(Workspace& workspace, TextKind kind, JOV_Point<
 }
 
 JOV_Point<double> GetTextOrigin(Workspace& workspace, JOV_Point<double> extent) {
+  const JOV_VektPage& page = *workspace.GetCurrentPage();
   const double size = GetTextDefaults(workspace).GetStyle().size;
-  extent = {std::max(extent.x, kWord * size), std::max(extent.y, size / 2)};
   const JOV_VektData& data = *workspace.GetCurrentData();
   const ToolCanvas* canvas = workspace.GetCanvas();
   const auto [width, height] = data.GetMatSizeOriented();
@@ -229,14 +250,18 @@ JOV_Point<double> GetTextOrigin(Workspace& workspace, JOV_Point<double> extent) 
   JOV_Point<double> origin = data.GetOrigin();
   if (origin.y < size) origin.y += size;
   if (canvas && !sight.Contains(origin)) origin = canvas->GetPlacementPoint();
+  // Some words more will find room. Narrow lists get along with less, but not on a card: they would
+  // go to its side.
+  std::vector<double> widths{std::max(extent.x, kWord * size)};
+  if (extent.x > 0 && !IsOnCard(page, origin, size)) widths.push_back(extent.x + size / 2);
   // Where there is no room for all lines, it is the first one that gets clear of the others.
-  for (const double depth : {extent.y, size / 2})
-    for (JOV_Point<double> line : {origin, {sight.left + size / 2, sight.top + size}})
-      for (; sight.Contains({line.x, line.y + depth - size / 2}); line.y += 1.5 * size) {
-        const JOV_Point<double> end =
-            PassOthers(*workspace.GetCurrentPage(), line, size, {extent.x, depth});
-        if (end.x == line.x || sight.Contains({end.x + extent.x - size, end.y})) return end;
-      }
+  for (const double depth : {std::max(extent.y, size / 2), size / 2})
+    for (const double length : widths)
+      for (JOV_Point<double> line : {origin, {sight.left + size / 2, sight.top + size}})
+        for (; sight.Contains({line.x, line.y + depth - size / 2}); line.y += 1.5 * size) {
+          const JOV_Point<double> end = PassOthers(page, line, size, {length, depth});
+          if (end.x == line.x || sight.Contains({end.x + length - size, end.y})) return end;
+        }
   return origin;
 }
 

@@ -38,15 +38,23 @@ class TextDefaults {
   };
   /// Of the selected text, also when that is changed. Several that differ have no say.
   void FollowWork();
-  /// Changes whenever the style of the selection may have.
-  std::vector<int64_t> GetSelectionState() const;
+  /// What the style is taken from. It is taken anew once this is another one.
+  struct Source {
+    std::vector<int64_t> selection;
+    JOV_VektTextStyle atCaret;  // while nothing is marked in the edited text
+
+    bool operator==(const Source& other) const {
+      return selection == other.selection && atCaret.Compare(other.atCaret) == 0;
+    }
+  };
+  Source FindSource() const;
 
   Workspace& m_Workspace;
   JOV_VektTextStyle m_Style;
   JOV_VektFontRef m_PresentFont;                   // the last one that this machine has
   bool m_bIsArched = false;                        // the text that the style is of
   TextJustify m_LineJustify = TextJustify::kLeft;  // the last one of a text that isn't
-  std::vector<int64_t> m_vSelectionState;
+  Source m_Source;
   std::map<int64_t, Work> m_mapWork;  // by document
   const Subscription m_Subscription;
 };

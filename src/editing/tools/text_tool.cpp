@@ -107,6 +107,15 @@ double GetDistanceAlongLine(const Text& text, JOV_Point<double> point) {
   return nearest * (isColumn ? text.GetStretch().y : text.GetStretch().x);
 }
 
+/// Every letter is marked, and they stand in several lines.
+bool IsMarkedList(const Text& text) {
+  const Text::Glyphs glyphs = text.GetGlyphs();
+  const auto isBreak = [](const auto* glyph) { return glyph->IsLineBreak(); };
+  const auto firstBreak = std::ranges::find_if(glyphs, isBreak);
+  return text.GetSelectionRange() == std::pair(size_t(0), glyphs.size()) &&
+         !std::ranges::all_of(firstBreak, glyphs.end(), isBreak);
+}
+
 /// Null for what is no shape with a single outline.
 Text* AddTextAlong(JOV_VektObject* shape, JOV_Point<double> point, double reach) {
   if (!shape || shape->GetKind() == JOV_VektObject::kImage || IsInClipFrame(*shape)) return nullptr;
@@ -508,8 +517,13 @@ bool JOV_VektToolUI_Text::OnCommand(long code) {
     OnCursorMoved();
     return true;
   }
-  if (JOV_String pasted; code == 'past' && JOV_Clipboard::GetText(pasted))
-    return OnText(pasted.Std());
+  if (JOV_String pasted; code == 'past' && JOV_Clipboard::GetText(pasted)) {
+    const std::string& words = pasted.Std();
+    if (!text || !IsMarkedList(*text) || SplitCharacters(words).empty()) return OnText(words);
+    // A corrected one, in which each line keeps its look as it does without the caret.
+    Edit(kTextTyping, 0, [&words](Text& list) { list.ReplaceText(words); });
+    return true;
+  }
   if (!text || (code != 'copy' && code != 'cut ')) return false;
   if (text->HasSelection() && JOV_Clipboard::SetText(text->GetSelectedText()) && code == 'cut ')
     Delete(false);
