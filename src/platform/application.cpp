@@ -26,7 +26,10 @@ namespace {
 
 using main_loop::Clock;
 
-std::function<bool(bool)> s_mayQuit;
+using Quit = Application::Quit;
+
+std::function<bool(Quit)> s_mayQuit;
+bool s_bLogoutAgreed = false;
 int s_nHeldPress = 0;
 
 // Serves the main queue from Qt's event loop, whichever of its nested loops is running.
@@ -73,9 +76,7 @@ class QueueHost : public QObject, public main_loop::Host {
   std::optional<Clock::time_point> m_wakeTime;
 };
 
-bool MayQuit(bool isAhead = false) {
-  return !QueuePause::IsOn() && (!s_mayQuit || s_mayQuit(isAhead));
-}
+bool MayQuit(Quit quit) { return !QueuePause::IsOn() && (!s_mayQuit || s_mayQuit(quit)); }
 
 /// Whether some desktops have Return press, open or tick this, and not the default button. Only an
 /// icon's button may do so, once the focus is seen there.
@@ -124,7 +125,7 @@ class DesktopApplication : public QApplication {
  protected:
   bool event(QEvent* event) override {
     if (event->type() == QEvent::Quit) {
-      if (MayQuit()) exit(0);
+      if (MayQuit(s_bLogoutAgreed ? Quit::kLogout : Quit::kByUser)) exit(0);
       return true;
     }
     return QApplication::event(event);
@@ -215,7 +216,9 @@ Application::Application(int& argc, char** argv) {
   // The main window decides what closing it means, not the number of windows.
   QGuiApplication::setQuitOnLastWindowClosed(false);
   QObject::connect(qApp, &QGuiApplication::commitDataRequest, qApp, [](QSessionManager& session) {
-    if (session.allowsInteraction() && !MayQuit(true)) session.cancel();
+    const bool isAsked = session.allowsInteraction();
+    s_bLogoutAgreed = isAsked && MayQuit(Quit::kLogoutAhead);
+    if (isAsked && !s_bLogoutAgreed) session.cancel();
   });
 }
 
@@ -233,13 +236,13 @@ void Application::TellEveryMove(bool bOn) {
   QCoreApplication::setAttribute(Qt::AA_CompressHighFrequencyEvents, !bOn);
 }
 
-void Application::OnQuitRequest(std::function<bool(bool)> mayQuit) {
+void Application::OnQuitRequest(std::function<bool(Quit)> mayQuit) {
   s_mayQuit = std::move(mayQuit);
 }
 
 void Application::QuitSoon() {
   PostToMain([] {
-    if (MayQuit()) QCoreApplication::exit(0);
+    if (MayQuit(Quit::kByUser)) QCoreApplication::exit(0);
   });
 }
 

@@ -26,9 +26,13 @@ class Application {
   /// only the last of those that wait is.
   static void TellEveryMove(bool bOn);
 
-  /// Asked before the program ends; false keeps it running. It is asked ahead when the desktop is
-  /// about to log out, which another program may still call off.
-  static void OnQuitRequest(std::function<bool(bool isAhead)> mayQuit);
+  enum class Quit {
+    kByUser,
+    kLogoutAhead,  // which another program may still call off
+    kLogout,       // the one that was agreed to last
+  };
+  /// Asked before the program ends; false keeps it running.
+  static void OnQuitRequest(std::function<bool(Quit)> mayQuit);
   /// On the next turn of the main loop: asks, and then ends Run.
   static void QuitSoon();
 

@@ -128,22 +128,43 @@ TEST_F(Projects, OpenTakesDrawingsAndProjectsOfAnyName) {
   }
 }
 
-TEST_F(Projects, ClosingStopsAtACancelOrAFailedSaveAndStaysStopped) {
+TEST_F(Projects, NoneIsClosedBeforeAllQuestionsAreAnswered) {
   Change();
   SaveDocument(workspace, file);
   Change();
+  workspace.NewDocument();  // unchanged
   for (int more = 0; more < 2; ++more) workspace.NewDocument(), Change();
+  const auto countModified = [this] {
+    int count = 0;
+    for (int i = 0; i < CountDocuments(); ++i) {
+      const JOV_VektDataList& documents = workspace.GetDocuments();
+      count += documents.GetUndoManager(documents.GetAt(i))->IsModified();
+    }
+    return count;
+  };
   Answers({"Don't Save", "Cancel"});
   EXPECT_FALSE(OnCloseAllProjects(workspace));
-  EXPECT_EQ(CountDocuments(), 2);
+  EXPECT_EQ(std::pair(CountDocuments(), countModified()), std::pair(4, 3));
   {
     const FullDisk full(100);
     Answers({"Don't Save", "Save", "OK"});
     EXPECT_FALSE(OnCloseAllProjects(workspace));
   }
-  EXPECT_TRUE(History().IsModified());
+  EXPECT_TRUE(Data().GetFilePath().Equals(file) && History().IsModified());
   ChooseMenuItem('save');
-  EXPECT_EQ(CountDocuments(), 1);
+  EXPECT_EQ(std::pair(CountDocuments(), countModified()), std::pair(4, 2));
+
+  // One that is saved in the file of another leaves that one without a file.
+  workspace.SelectDocument(3);
+  Later([this] {
+    SaveDocument(workspace, file);
+    Answers({"Don't Save", "Don't Save", "Cancel"});
+  });
+  EXPECT_FALSE(OnCloseAllProjects(workspace));
+  EXPECT_EQ(std::pair(CountDocuments(), countModified()), std::pair(4, 2));
+  Answers({"Don't Save", "Don't Save"});
+  EXPECT_TRUE(OnCloseAllProjects(workspace));
+  EXPECT_EQ(CountDocuments(), 0);
 }
 
 TEST_F(Projects, OneWhoseFileHasGoneIsSavedUnderANameThatTheUserChooses) {

@@ -2,6 +2,7 @@
 
 #include <QComboBox>
 #include <QLabel>
+#include <QPushButton>
 #include <QTreeWidget>
 #include <atomic>
 #include <filesystem>
@@ -35,6 +36,7 @@
 namespace fs = std::filesystem;
 using testing::HasSubstr;
 using testing::Not;
+using Quit = platform::Application::Quit;
 
 namespace {
 
@@ -201,17 +203,33 @@ TEST_F(StartUpTest, ALogoutIsDeclinedWhileAWindowIsOpenAndMayBeCalledOffLater) {
   Workspace& workspace = program.GetWorkspace();
   workspace.NewDocument();
   Later([&] {
-    EXPECT_FALSE(program.MayQuit(true));
+    EXPECT_FALSE(program.MayQuit(Quit::kLogoutAhead));
     PressOk();
   });
   JOV_MessageBox(workspace.GetOwner(), 10000, 3024);
   EXPECT_TRUE(workspace.GetCurrentData());
 
-  EXPECT_TRUE(program.MayQuit(true));
-  ASSERT_FALSE(workspace.GetCurrentData());
+  EXPECT_TRUE(program.MayQuit(Quit::kLogoutAhead));
   program.OnLaterStart({svg.GetPathText()});
-  platform::ServeMainUntil([&] { return workspace.GetCurrentData(); });
-  workspace.CloseDocument(*workspace.GetCurrentData());  // else it stays as unsaved work
+  platform::ServeMainUntil([&] { return !workspace.GetCurrentPage()->IsEmpty(); });
+  const auto mayQuit = [&](Quit quit, const char* answer) {
+    int asked = 0;
+    platform::Timer user;
+    user.Start(5, [&] {
+      const QWidget* modal = QApplication::activeModalWidget();
+      for (auto* button : modal ? modal->findChildren<QPushButton*>() : QList<QPushButton*>())
+        if (button->text().remove('&') == answer) return ++asked, button->click();
+    });
+    return std::pair(program.MayQuit(quit), asked);
+  };
+  EXPECT_EQ(mayQuit(Quit::kLogoutAhead, "Don't Save"), std::pair(true, 1));
+  ASSERT_TRUE(workspace.GetCurrentData() && workspace.GetUndoManager()->IsModified());
+  EXPECT_EQ(mayQuit(Quit::kByUser, "Cancel"), std::pair(false, 1));
+  workspace.MarkChanged(Workspace::kObjects);
+  EXPECT_EQ(mayQuit(Quit::kLogout, "Cancel"), std::pair(false, 1));
+  EXPECT_EQ(mayQuit(Quit::kLogoutAhead, "Don't Save"), std::pair(true, 1));
+  EXPECT_EQ(mayQuit(Quit::kLogout, ""), std::pair(true, 0));
+  EXPECT_FALSE(workspace.GetCurrentData());
 }
 
 TEST_F(StartUpTest, ManyStartsReachARunThatIsStillStartingAndNoneOneThatIsEnding) {

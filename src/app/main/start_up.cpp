@@ -21,7 +21,6 @@
 #include "foundation/log.h"
 #include "foundation/support_log.h"
 #include "foundation/system.h"
-#include "platform/application.h"
 #include "platform/file_address.h"
 #include "platform/language.h"
 #include "platform/main_queue.h"
@@ -36,6 +35,7 @@
 namespace {
 
 using platform::Folder;
+using Quit = platform::Application::Quit;
 
 enum Texts : unsigned {
   kLogTitle = 123200,
@@ -112,6 +112,16 @@ void OpenBesideJob(Workspace& workspace, std::vector<JOV_Path> files) {
   workspace.CloseDocument(own);
 }
 
+/// Each document's serial with that of its last change.
+std::vector<std::pair<int64_t, int64_t>> ListRevisions(const JOV_VektDataList& documents) {
+  std::vector<std::pair<int64_t, int64_t>> revisions;
+  for (int i = 0; i < documents.GetCount(); ++i) {
+    const JOV_VektData* data = documents.GetAt(i);
+    revisions.emplace_back(data->GetSerial(), documents.GetUndoManager(data)->GetRevision());
+  }
+  return revisions;
+}
+
 }  // namespace
 
 AppDelegate::AppDelegate(const std::vector<std::string>& arguments) {
@@ -137,7 +147,7 @@ AppDelegate::AppDelegate(const std::vector<std::string>& arguments) {
   }
   LogStep("Show Work");
   m_pWindow->Open();
-  platform::Application::OnQuitRequest([this](bool isAhead) { return MayQuit(isAhead); });
+  platform::Application::OnQuitRequest([this](auto quit) { return MayQuit(quit); });
   RunSteps(StartUpPhase::kWindowShown);
   OpenWhenIdle(GetFiles(arguments));
   if (!GetWorkspace().GetCurrentData() && !FramePaneRow::Find(FramePlace::kWelcome))
@@ -295,19 +305,28 @@ void AppDelegate::RememberWindow() {
   GetWindowPlace(*m_pWindow, settings.mainWindow, settings.lastwnd_work_max);
 }
 
-bool AppDelegate::MayQuit(bool isAhead) {
+bool AppDelegate::MayQuit(Quit quit) {
   // An open window or a cut relies on the document staying open.
   if (m_bAsking || QApplication::activeModalWidget()) return false;
   Workspace& workspace = GetWorkspace();
   workspace.GetWindow().EndToolAction();
-  RememberMat(workspace);  // the questions may close the documents
+  RememberMat(workspace);
   RememberLastColors(workspace);
+  // The answers for a logout hold when it comes, for what hasn't changed since.
+  const bool isAnswered =
+      quit == Quit::kLogout && m_AgreedRevisions == ListRevisions(workspace.GetDocuments());
   m_bAsking = true;
-  const bool isConfirmed = std::ranges::all_of(
-      QuitQuestionRow::GetAll(), [&workspace](const QuitQuestion& ask) { return ask(workspace); });
+  const bool isConfirmed = isAnswered || std::ranges::all_of(QuitQuestionRow::GetAll(),
+                                                             [&workspace](const QuitQuestion& ask) {
+                                                               return ask(workspace);
+                                                             });
   m_bAsking = false;
   if (!isConfirmed) return false;
-  m_bQuitConfirmed = !isAhead;
+  m_bQuitConfirmed = quit != Quit::kLogoutAhead;
+  if (m_bQuitConfirmed)
+    CloseAll(workspace);
+  else
+    m_AgreedRevisions = ListRevisions(workspace.GetDocuments());
 
   JOV_VektAppSettings& settings = workspace.GetSettings();
   settings.recover_crash = false;

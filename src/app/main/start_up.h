@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "foundation/debug_log.h"
+#include "platform/application.h"
 #include "platform/start_relay.h"
 #include "platform/timer.h"
 #include "workspace/start_up_steps.h"
@@ -26,9 +27,10 @@ class AppDelegate {
   void OnLaterStart(const platform::StartRelay::Files& files);
 
   Workspace& GetWorkspace();
-  /// Asks what has to be asked and saves the program's state. False when the user stays, or is in
-  /// the middle of something. `isAhead` as in platform::Application::OnQuitRequest.
-  bool MayQuit(bool isAhead = false);
+  /// Asks what has to be asked, saves the program's state and closes the projects, which stay open
+  /// for a logout that may be called off. False when the user stays, or is in the middle of
+  /// something.
+  bool MayQuit(platform::Application::Quit quit = platform::Application::Quit::kByUser);
 
  private:
   void PrepareFolders();
@@ -50,4 +52,5 @@ class AppDelegate {
   bool m_bPendingSinceCut = false;
   bool m_bAsking = false;
   bool m_bQuitConfirmed = false;
+  std::vector<std::pair<int64_t, int64_t>> m_AgreedRevisions;  // of the projects, for a logout
 };

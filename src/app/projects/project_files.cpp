@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <numeric>
+#include <set>
 
 #include <unistd.h>
 
@@ -259,8 +260,12 @@ void OnRevert(Workspace& workspace) {
   workspace.GetUndoManager()->SetSaved();
 }
 
-bool IsModified(Workspace& workspace) {
-  return workspace.GetCurrentData() && workspace.GetUndoManager()->IsModified();
+bool IsModified(const Workspace& workspace, const JOV_VektData& data) {
+  return workspace.GetDocuments().GetUndoManager(&data)->IsModified();
+}
+
+bool IsCurrentModified(Workspace& workspace) {
+  return workspace.GetCurrentData() && IsModified(workspace, *workspace.GetCurrentData());
 }
 
 /// Moved, renamed or deleted. One whose folder isn't there may come back with its disk.
@@ -269,10 +274,10 @@ bool HasGone(const JOV_Path& file) {
   return file.GetParentFolder(folder) && !file.FileExists();
 }
 
-/// What is lost when the current project is closed as it is: empty when its file has everything.
-std::string DescribeLoss(Workspace& workspace, const JOV_VektData& data) {
+/// What is lost when a project is closed as it is: empty when its file has everything.
+std::string DescribeLoss(const Workspace& workspace, const JOV_VektData& data) {
   std::string loss;
-  if (IsModified(workspace))
+  if (IsModified(workspace, data))
     loss = FormatString(kChangesText, workspace.GetDocuments().GetShownTitle(data).GetString());
   const JOV_Path& file = data.GetFilePath();
   if (file.IsEmpty() || file.FileExists()) return loss;
@@ -280,14 +285,32 @@ std::string DescribeLoss(Workspace& workspace, const JOV_VektData& data) {
          FormatString(kNotFoundText, file.GetPathText().c_str()).Std();
 }
 
+/// What becomes of the current project's changes. False when the user cancels or the save fails.
+bool AskToSave(Workspace& workspace) {
+  const JOV_VektData& data = *workspace.GetCurrentData();
+  const std::string loss = DescribeLoss(workspace, data);
+  if (loss.empty()) return true;
+  workspace.DeliverNotifications();  // the user sees which one is meant
+  if (JOV_Dialog* window = workspace.GetOwner()) window->BringToFront();
+  const JOV_String title(IsModified(workspace, data) ? kSaveChangesText : kSaveProjectText);
+  const long answer =
+      Box(workspace.GetOwner(), Box::kSaveCancelDontSave).Show(title, "%s", loss.c_str());
+  return answer == 'ok  ' ? OnSave(workspace) : answer == 'No!!';
+}
+
+void CloseCurrent(Workspace& workspace) {
+  RememberMat(workspace);
+  workspace.CloseDocument(*workspace.GetCurrentData());
+}
+
 const CommandRows kCommands{{.code = 'open', .run = OnOpenProject, .enabled = Always},
                             {.code = 'save', .run = OnSave},
                             {.code = 'svas', .run = OnSaveAs},
-                            {.code = 'rvrt', .run = OnRevert, .enabled = IsModified},
+                            {.code = 'rvrt', .run = OnRevert, .enabled = IsCurrentModified},
                             {.code = 'clos', .run = OnCloseProject},
                             {.code = 'clsa', .run = OnCloseAllProjects}};
 const MenuListRow kRecent({.tag = 'lRec', .entries = ListRecent, .choose = OpenRecent});
-const QuitQuestionRow kUnsaved(OnCloseAllProjects);
+const QuitQuestionRow kUnsaved(AskToSaveAll);
 const FileOpenerRow kOpener({.takes = IsProject,
                              .open = [](Workspace& workspace, const JOV_Path& path, auto) {
                                OpenDocument(workspace, path);
@@ -301,7 +324,8 @@ bool OpenDocument(Workspace& workspace, const JOV_Path& path, unsigned flags) {
   const JOV_VektData* open = workspace.GetDocuments().FindByPath(path);
   if (!open) return OpenDocumentFile(workspace, path, flags);
   workspace.SelectDocument(workspace.GetDocuments().IndexOf(open));
-  const bool isRead = IsModified(workspace) ? AskToRevert(workspace) : open->HasFileChanged();
+  const bool isRead =
+      IsModified(workspace, *open) ? AskToRevert(workspace) : open->HasFileChanged();
   return !isRead || OpenDocumentFile(workspace, path, 0, open);
 }
 
@@ -377,23 +401,35 @@ bool SaveDocument(Workspace& workspace, const JOV_Path& path) {
 
 bool OnCloseProject(Workspace& workspace) {
   workspace.GetWindow().EndToolAction();
-  const JOV_VektData& data = *workspace.GetCurrentData();
-  if (const std::string loss = DescribeLoss(workspace, data); !loss.empty()) {
-    workspace.DeliverNotifications();  // the user sees which one is meant
-    if (JOV_Dialog* window = workspace.GetOwner()) window->BringToFront();
-    const JOV_String title(IsModified(workspace) ? kSaveChangesText : kSaveProjectText);
-    const long answer =
-        Box(workspace.GetOwner(), Box::kSaveCancelDontSave).Show(title, "%s", loss.c_str());
-    if (answer == 'ok  ' ? !OnSave(workspace) : answer != 'No!!') return false;
-  }
-  RememberMat(workspace);
-  workspace.CloseDocument(data);
+  if (!AskToSave(workspace)) return false;
+  CloseCurrent(workspace);
   return true;
 }
 
+bool AskToSaveAll(Workspace& workspace) {
+  workspace.GetWindow().EndToolAction();
+  const JOV_VektDataList& documents = workspace.GetDocuments();
+  std::set<const JOV_VektData*> answered;
+  int index = documents.IndexOf(workspace.GetCurrentData());
+  for (int passed = 0; passed < documents.GetCount(); ++passed, --index) {
+    if (index < 0) index = documents.GetCount() - 1;
+    const JOV_VektData& data = *documents.GetAt(index);
+    if (answered.contains(&data) || DescribeLoss(workspace, data).empty()) continue;
+    workspace.SelectDocument(index);
+    if (!AskToSave(workspace)) return false;
+    answered.insert(&data);
+    passed = 0;  // it may have been saved in the file of one that had no changes
+  }
+  return true;
+}
+
+void CloseAll(Workspace& workspace) {
+  while (workspace.GetCurrentData()) CloseCurrent(workspace);
+}
+
 bool OnCloseAllProjects(Workspace& workspace) {
-  while (workspace.GetCurrentData())
-    if (!OnCloseProject(workspace)) return false;
+  if (!AskToSaveAll(workspace)) return false;
+  CloseAll(workspace);
   return true;
 }
 

@@ -28,7 +28,11 @@ bool OnSaveAs(Workspace& workspace);
 bool SaveDocument(Workspace& workspace, const JOV_Path& path);
 /// Asks first when it has unsaved changes.
 bool OnCloseProject(Workspace& workspace);
-/// One after the other, until the user cancels or a save fails.
+/// Asks about one after the other that has unsaved changes, and closes none: who cancels at the
+/// last still has the first.
+bool AskToSaveAll(Workspace& workspace);
+/// Without a question.
+void CloseAll(Workspace& workspace);
 bool OnCloseAllProjects(Workspace& workspace);
 
 /// The newest first. All running copies of the program share them.
