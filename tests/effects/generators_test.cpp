@@ -8,6 +8,7 @@
 #include "document/text/text_object.h"
 #include "editing/text/text_defaults.h"
 #include "effects/effect_window.h"
+#include "geometry/plane.h"
 #include "graphics/gfx_context2d.h"
 #include "support/test_shapes.h"
 
@@ -315,6 +316,32 @@ TEST_F(GeneratorWindowTest, AWholeWeedingLineGoesAcrossWhatItsArtworkHasBecome) 
     AddBox(2.25, 1, 0.5, 1);
     EXPECT_NEAR(weed(false), after, 1e-3);
   }
+}
+
+TEST_F(GeneratorWindowTest, CorrectedArtworkIsFreedFromItsEarlierWeedingLinesAlone) {
+  AddBox(0, 0, 7, 4);  // a card below both
+  JOV_VektObject *name = AddBox(1, 1, 1, 1), *other = AddBox(4, 1, 1, 1);
+  const auto weed = [&](JOV_VektObject* artwork, long button) {
+    Select({artwork});
+    Open('mOWd', [&] { ClickOn(button); });
+  };
+  weed(other, 'ok  ');
+  weed(name, 'ok  ');
+  name->TransformPaths(
+      Matrix3x3::Affine(2.95, 0, 0, 1, 96 - 2.95 * 96, 0));  // to the other's frame
+  other->SetVisible(false);
+  const std::string before = GetPageXml();
+  weed(name, 'not!');
+  EXPECT_EQ(GetPageXml(), before);
+  EXPECT_EQ(Selection().GetObjects(), std::vector{name});
+
+  weed(name, 'ok  ');
+  ASSERT_EQ(Page().GetRoot().GetChildren().size(), 5);
+  EXPECT_NEAR(At(3).GetBounds().left, 3.8 * 96, 0.01) << "the other's";
+  EXPECT_TRUE(AreEdgesNear(At(4).GetBounds() / 96, {0.8, 0.8, 4.15, 2.2}, 0.01));
+  workspace.Run('undV');
+  EXPECT_EQ(GetPageXml(), before);
+  EXPECT_EQ(Selection().GetObjects(), std::vector{&At(1)});
 }
 
 TEST_F(GeneratorWindowTest, ShortWeedingLinesAtOneHeightDontReplaceEachOther) {

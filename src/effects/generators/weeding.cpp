@@ -1,4 +1,6 @@
+#include <functional>
 #include <map>
+#include <set>
 
 #include "document/drawing/ground.h"
 #include "document/drawing/painting.h"
@@ -341,20 +343,59 @@ class JOV_VektWeedDialog : public FxDialog<WeedSettings> {
   JOV_ControlButton m_Reset{&m_Pane, 'bRst'};
 };
 
-void ShowWeeding(Workspace& workspace) {
-  // Right after OK only the lines are selected, and stand for what lies in them.
-  const auto sources = GetSelectedSources(workspace);
-  if (std::ranges::all_of(sources, [](const auto* source) { return IsWeeding(*source); })) {
-    const JOV_Rect<double> frame = ComputeBounds(sources);
-    JOV_VektPage& page = *workspace.GetCurrentPage();
-    ObjectList objects;
-    for (const auto& object : page.GetRoot().GetChildren()) objects.push_back(object.get());
-    for (const JOV_VektObject* object : CollectMembers(objects))
-      if (frame.Contains(object->GetBounds()) &&
-          !IsLeftOut(*object, kCollectEditable | kWithPictures))
-        page.GetSelection().Add(page.FindObjectById(object->GetObjectId()));
+/// What isn't selected; a group is one object unless something in it is.
+void CollectOthers(const JOV_VektObject& parent, const JOV_VektSelection& selection,
+                   ObjectList& others) {
+  for (const auto& child : parent.GetChildren()) {
+    if (selection.Contains(child.get()) || IsLeftOut(*child, kWithPictures)) continue;
+    if (child->IsLayer() || std::ranges::any_of(selection.GetObjects(), [&child](const auto* one) {
+          return child->IsAncestorOf(one);
+        }))
+      CollectOthers(*child, selection, others);
+    else
+      others.push_back(child.get());
   }
-  ShowFx<JOV_VektWeedDialog>(workspace);
+}
+
+/// What belongs to the selection. Right after OK only the lines are selected, and stand for what
+/// lies in them. Artwork may have changed since, and reach out of its lines: they touch it, and
+/// nothing else but what it lies on, as a card that has no part in them.
+ObjectList FindMissing(const JOV_VektPage& page, Sources sources) {
+  ObjectList others;
+  CollectOthers(page.GetRoot(), page.GetSelection(), others);
+  const JOV_Rect<double> all = ComputeBounds(sources);
+  const auto isWeeding = [](const JOV_VektObject* object) { return IsWeeding(*object); };
+  if (std::ranges::all_of(sources, isWeeding)) {
+    std::erase_if(others, [&](const auto* other) { return !all.Contains(other->GetBounds()); });
+    return others;
+  }
+  const auto lines = std::ranges::partition(others, std::not_fn(isWeeding));
+  ObjectList own(lines.begin(), lines.end());
+  others.erase(lines.begin(), lines.end());
+  std::erase_if(own, [&](const JOV_VektObject* former) {
+    const JOV_Rect<double> room = former->GetBounds();
+    const auto touches = [&room](const auto* object) { return room.Touches(object->GetBounds()); };
+    const auto isFreed = [&](const JOV_VektObject* other) {
+      const JOV_Rect<double> box = other->GetBounds();
+      return room.Contains(box) || (room.Touches(box) && !box.Contains(all));
+    };
+    return std::ranges::none_of(sources, touches) || std::ranges::any_of(others, isFreed);
+  });
+  return own;
+}
+
+void ShowWeeding(Workspace& workspace) {
+  JOV_VektPage& page = *workspace.GetCurrentPage();
+  JOV_VektSelection& selection = page.GetSelection();
+  const std::vector<int64_t> chosen = selection.GetIds();
+  for (const JOV_VektObject* object : FindMissing(page, GetSelectedSources(workspace)))
+    selection.Add(page.FindObjectById(object->GetObjectId()));
+  JOV_VektWeedDialog dialog(workspace);
+  // It has its sources now, and the selection stays the user's.
+  selection.Keep([ids = std::set(chosen.begin(), chosen.end())](const JOV_VektObject& object) {
+    return ids.contains(object.GetObjectId());
+  });
+  dialog.Run();
 }
 
 const CommandRows kCommands{{'mOWd', ShowWeeding, HasSelection}};
