@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "document/objects/object.h"
+#include "document/objects/shown_name.h"
 #include "geometry/plane.h"
 #include "geometry/units.h"
 
@@ -41,9 +42,13 @@ bool LeavesATrace(const JOV_VektObject* object) {
 }
 
 KeyReach::KeyReach(const JOV_VektObject& key, const std::vector<JOV_VektObject*>& artwork) {
+  // Cropped to the mat, the frame of weeding lines is open. The lines themselves have no corners.
+  const auto isFrame = [isWeeding = IsWeeding(key)](const JOV_VektPath& path) {
+    return path.IsClosed() || (isWeeding && path.GetNodeCount() > 2);
+  };
   key.VisitOutputPaths([&](const JOV_VektPath& path) {
     const JOV_Rect<double> box = Grown(path.GetCurveBounds(), 1);
-    if (path.IsClosed() && std::ranges::any_of(artwork, [&box](const JOV_VektObject* object) {
+    if (isFrame(path) && std::ranges::any_of(artwork, [&box](const JOV_VektObject* object) {
           return !IsColorKey(*object) && box.Contains(object->GetOutputBounds());
         }))
       m_Frame = Unite(m_Frame.value_or(box), box);

@@ -7,6 +7,7 @@
 #include "document/data.h"
 #include "document/objects/dash_object.h"
 #include "document/objects/root.h"
+#include "document/objects/shown_name.h"
 #include "document/operations/crop.h"
 #include "document/pages/page.h"
 #include "document/text/text_object.h"
@@ -45,6 +46,33 @@ bool FitsOrbit(const JOV_VektCutter& cutter, const CutLayout& layout) {
   return all.Width() <= double(reach.x) && all.Height() <= 2.0 * double(reach.y);
 }
 
+/// The frame of weeding lines is closed along the seams that it crosses. What of them runs beside
+/// such a seam would leave a hair-thin strip, and is left out.
+void LeaveOutStrips(JOV_VektObject& weeding, const JOV_Rect<double>& whole,
+                    const JOV_Rect<double>& room, const Job& job) {
+  constexpr double kWidest = 4.2 / 25.4 * kDocumentUnitsPerInch;
+  const JOV_Rect<double> inner{whole.left < room.left ? room.left + kWidest : whole.left,
+                               whole.top < room.top ? room.top + kWidest : whole.top,
+                               whole.right > room.right ? room.right - kWidest : whole.right,
+                               whole.bottom > room.bottom ? room.bottom - kWidest : whole.bottom};
+  const auto isStrip = [&inner](const JOV_Rect<double>& box) {
+    return box.Width() < box.Height() ? box.right < inner.left || box.left > inner.right
+                                      : box.bottom < inner.top || box.top > inner.bottom;
+  };
+  const auto& paths = weeding.GetOwnPaths().GetPaths();
+  const auto frame = std::ranges::find_if(paths, &JOV_VektPath::IsClosed);
+  if (frame == paths.end()) return;
+  const JOV_Rect<double> area = (*frame)->GetCurveBounds();
+  const auto isFreed = [&area](const Job::Member& member) {
+    return !IsWeeding(*member.pObject) && area.Touches(member.pObject->GetOutputBounds());
+  };
+  if (isStrip(area) && std::ranges::none_of(job.m_vObjects, isFreed))
+    return weeding.GetOwnPaths().Clear();
+  for (size_t i = paths.size(); i-- > 0;)
+    if (!paths[i]->IsClosed() && isStrip(paths[i]->GetCurveBounds()))
+      weeding.GetOwnPaths().RemovePath(paths[i].get());
+}
+
 /// The job's objects as far as they lie within a tile.
 Job CropToTile(const Job& whole, const JOV_Rect<int64_t>& rect, size_t number) {
   Job job = whole;
@@ -60,6 +88,8 @@ Job CropToTile(const Job& whole, const JOV_Rect<int64_t>& rect, size_t number) {
       auto part =
           JOV_VektObjectUtilsCrop::CropToRect(*member.pObject, GetCropMode(whole, member), *room);
       if (!part) continue;
+      if (IsWeeding(*part)) LeaveOutStrips(*part, box, *room, whole);
+      if (part->GetPathCount() == 0) continue;
       part->SetSelected(member.pObject->IsSelected());
       member.pObject = job.m_vOwnedObjects.emplace_back(std::move(part)).get();
     }

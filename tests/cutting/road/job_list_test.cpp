@@ -1345,6 +1345,47 @@ TEST_F(CutJobs, OfTilesTakeNoSheetForWeedingLinesAlone) {
   EXPECT_EQ(Build({.bByColor = true}).size(), 4u) << "a shape of its own";
 }
 
+TEST_F(CutJobs, OfTilesHaveNoWeedingLineBesideTheSeamThatClosesTheirFrame) {
+  AddSquare(1, 1, 1);
+  AddSquare(5, 1, 1);
+  JOV_VektObject& lines = AddSquare(0, 0, 8);
+  lines.SetName("<Weeding>");
+  JOV_VektTilingData& tiling = page.GetTilingData();
+  tiling.ReplaceWithSingleTile({0, 0, 768, 768});
+  tiling.SetColumns({.nEven = 2});
+  jobs.SetTiles(true);
+  const auto measure = [&](std::initializer_list<Point> line) {
+    JOV_VektPath* added =
+        lines.GetOwnPaths().AddPath(std::make_unique<JOV_VektPath>(MakePolygon(line, false)));
+    Prepare(), Build({});
+    const double length = MeasureAll();
+    lines.GetOwnPaths().RemovePath(added);
+    return length;
+  };
+  const double all = 2 * 4 + 2 * (8 + 4) * 2;
+  EXPECT_NEAR(measure({{4.1, 0}, {4.1, 8}}), all, 0.02);
+  EXPECT_NEAR(measure({{3.9, 0}, {3.9, 8}}), all, 0.02);
+  EXPECT_NEAR(measure({{4.2, 0}, {4.2, 8}}), all + 8, 0.02) << "far enough";
+  EXPECT_NEAR(measure({{4, 1.5}, {4.1, 1.5}}), all + 0.1, 0.02) << "ends on the seam";
+  EXPECT_NEAR(measure({{0.1, 0}, {0.1, 8}}), all + 8, 0.02) << "beside the frame's own side";
+  lines.SetName("");
+  EXPECT_NEAR(measure({{4.1, 0}, {4.1, 8}}), all + 8, 0.02) << "a line of the design";
+}
+
+TEST_F(CutJobs, ByColorHaveACroppedWeedingFrameOnlyWhereItFreesSomething) {
+  AddSquare(10, 1, 1);
+  AddSquare(10, 3, 1, kBlue);
+  AddSquare(1, 1, 1, kGreen);
+  JOV_VektObject& frame = AddSquare(9, 0.5, 4);  // of a mat of 12 inches
+  frame.SetCutDrawType(CutDrawType::kColorLayerCut);
+  for (const bool isWeeding : {true, false}) {
+    frame.SetName(isWeeding ? "<Weeding>" : "");
+    Prepare();
+    for (const auto& group : jobs.GetColorGroups().GetGroups())
+      EXPECT_EQ(group.vObjects.size() == 2, !isWeeding || group.Color != JOV_Color(kGreen));
+  }
+}
+
 TEST_F(CutJobs, CutAnEdgeOnceFromASheetAndACardAfterItsWindows) {
   const JOV_VektCutMaterialPreset last("z", 3, 99, kCutTool);
   JOV_VektObject &card = AddSquare(1, 1, 5), &tongue = AddSquare(2, 4, 3);
