@@ -26,6 +26,10 @@ class CurrentCutter {
   virtual JOV_String GetMatName() const { return {}; }
   /// How far the knife stays from each edge of the unturned mat, in inches.
   virtual JOV_Rect<double> GetMargins() const { return {}; }
+  /// What a file for it holds of a mat as it is shown, in inches.
+  virtual JOV_Point<double> GetRoomInFile(JOV_Point<double> mat, bool isTurned) const {
+    return mat;
+  }
   /// The corner of the unturned mat from which it counts: 0 bottom left, 1 top left, 2 bottom
   /// right, 3 top right.
   virtual int GetOriginConvention() const { return 0; }

@@ -111,7 +111,7 @@ TEST_F(SingleMachines, ASavedCutLiesWhereAnExportedOneDoes) {
         if (!bReached) ExpectMessage("reaches beyond the area");
         ASSERT_TRUE(ExportCurrentPage(workspace, InFolder("exported.fcm")));
         const JOV_Rect<double> exported = read("exported.fcm");
-        const JOV_Rect<double> saved = save(bReached ? "has been saved" : "can't reach");
+        const JOV_Rect<double> saved = save(bReached ? "has been saved" : "296 mm across");
         if (bReached) {
           EXPECT_TRUE(AreEdgesNear(saved, exported, 0.05)) << saved.left << ", " << saved.top;
         }
@@ -120,6 +120,29 @@ TEST_F(SingleMachines, ASavedCutLiesWhereAnExportedOneDoes) {
         settings.m_nCutMode = CutMode::kWysiwyg;
       }
   }
+}
+
+TEST_F(SingleMachines, AScanNCutsFileHoldsWhatIsNestedForIt) {
+  JOV_VektCutterSaveCutDialog::s_Folder = m_Folder;
+  Use(Driver::kBrother);
+  Whenever("Cut", [this] { ClickOn('not!'); });
+  for (const double length : {12, 24})
+    for (const auto orientation : {JOV_VektData::kHorizontal, JOV_VektData::kVertical}) {
+      Data().SetMatSize(length, 12);
+      Data().SetOrientation(orientation, false);
+      const auto [width, height] = GetCurrentCutter()->GetRoomInFile(
+          Data().GetMatSizeOriented(), orientation == JOV_VektData::kVertical);
+      EXPECT_GT(width * height, 0.94 * length * 12);
+      for (const double beyond : {0.0, 0.1}) {
+        JOV_VektObject* box = AddBox(0, 0, width + beyond, height + beyond);
+        Expect("Cut", 'bSav');
+        Expect("Save Cut to a File", 'ok  ');
+        ExpectMessage(beyond > 0 ? "296 mm across" : "has been saved");
+        Run('mCut');
+        box->GetParent()->RemoveChild(box);
+        InFolder("Untitled-1.fcm").DeleteFile();
+      }
+    }
 }
 
 TEST_F(SingleMachines, AScanNCutsFileFollowsTheArrowOfEveryMat) {

@@ -243,6 +243,46 @@ TEST_F(NestTest, EqualPartsThatFitInRowsAllFindRoom) {
     }
 }
 
+TEST_F(NestTest, TheCutterReachesAllPartsOnASheetAndNoneBesideIt) {
+  constexpr JOV_Rect<double> kMat{0, 0, 12, 12}, kReach{0.2, 0.8, 11.8, 11.5};
+  struct Case {
+    double width, height;  // of the sheet
+    JOV_Rect<double> room;
+    int left;  // of the cards
+    JOV_Point<double> origin = {};
+  };
+  for (const Case& c : {Case{12, 12, kReach, 6},
+                        {12.2, 12.2, kReach, 6},
+                        {7, 12, {0.2, 0.8, 7, 11.5}, 14},
+                        {7, 12, {5, 0.8, 11.8, 11.5}, 14, {12, 0}},
+                        {12, 5, {0.2, 7, 11.8, 11.5}, 17, {0, 12}},
+                        {24, 12, {0.2, 0.8, 23.8, 11.5}, 0}}) {
+    layer.DeleteAllChildren();
+    for (int i = 0; i < 23; ++i) Box({i * 20.0, 0, i * 20.0 + 3.4 * 96, 1.9 * 96});
+    JOV_VektNestSettings settings{.origin = c.origin,
+                                  .fSheetWidth = c.width,
+                                  .fSheetHeight = c.height,
+                                  .mat = kMat,
+                                  .reach = kReach};
+    OperationResult result = JOV_VektObjectUtilsNest::Run(All(), settings);
+    EXPECT_EQ(result.change.guides.size(), c.left) << c.width << " x " << c.height;
+    ASSERT_TRUE(Do(std::move(result)));
+    for (const JOV_VektObject* card : All())
+      if (card->GetBounds().Touches(kMat * 96)) {
+        EXPECT_TRUE(Grown(c.room * 96, 0.6).Contains(card->GetBounds())) << c.width;
+      }
+    // There they stay.
+    settings.fSheetWidth = settings.fSheetHeight = 1;
+    settings.bSelectedOnly = true;
+    for (const JOV_VektObject* card : All())
+      if (!card->GetBounds().Touches(kMat * 96))
+        settings.selectedIds.push_back(card->GetObjectId());
+    if (c.left > 0) {
+      EXPECT_TRUE(JOV_VektObjectUtilsNest::Run(All(), settings).change.moves.empty());
+    }
+  }
+}
+
 TEST_F(NestTest, ALargePartIsNotLeftOutForManySmallOnes) {
   constexpr double mm = 96 / 25.4;
   Box({0, 0, 180 * mm, 180 * mm});

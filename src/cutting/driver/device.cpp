@@ -21,6 +21,7 @@ enum DeviceTexts {
   kRefusedText = 106027,
   kNoReplyText = 106028,
   kOutOfReachText = 130305,
+  kBeyondFileText = 130605,
   kNoMarkSearchText = 130304,
   kNoDiameterText = 106031,
   kFirmwareFileText = 106032,
@@ -59,6 +60,8 @@ unsigned GetTextId(CutError error) {
       return kRefusedText;
     case kOutOfReach:
       return kOutOfReachText;
+    case kBeyondFile:
+      return kBeyondFileText;
     case kTooIntricate:
       return kTooIntricateText;
     case kTooWideForEllipse:

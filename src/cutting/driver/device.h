@@ -36,6 +36,7 @@ enum class CutError {
   kNoDiameter = 45,
   kFirmwareFile = 46,
   kFirmwareUpload = 47,
+  kBeyondFile = 48,             // as the machine reads it, it has a smaller area than the mat
   kCancelledWithToolDown = 60,  // or it may be: the machine didn't take the end of the job
   kTooIntricate = 70,
   kTooWideForEllipse = 71,

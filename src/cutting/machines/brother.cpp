@@ -67,7 +67,7 @@ class JOV_VektDeviceBrother : public JOV_VektDeviceHpgl {
     // Further files have to fit before the first is written, but not what is left to another run.
     const bool bFits = m_File.LayOnMat(inches, design.Moved(m_Shift.x, m_Shift.y), isTurned) ||
                        (m_pTask->nJobCount == 1 && m_File.IsOnMat(m_File.GetBounds()));
-    return (bFits || Fail(CutError::kOutOfReach)) && Send(m_File.Write());
+    return (bFits || Fail(CutError::kBeyondFile)) && Send(m_File.Write());
   }
 
   void SetToolData(const Tool& tool, CutAction action) override {

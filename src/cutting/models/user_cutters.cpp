@@ -32,6 +32,10 @@ class DocumentsCutter final : public CurrentCutter {
     const MatMargins& margins = m_pCutter->GetProfile().matMargins;
     return {margins.left, margins.top, margins.right, margins.bottom};
   }
+  JOV_Point<double> GetRoomInFile(JOV_Point<double> mat, bool isTurned) const override {
+    const auto getRoom = m_pCutter->GetProfile().getRoomInFile;
+    return getRoom ? getRoom(mat, !isTurned) : mat;
+  }
   // As the axes lie: two machines are given the convention of another corner.
   int GetOriginConvention() const override {
     constexpr double kSide = 12;

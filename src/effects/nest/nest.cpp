@@ -214,35 +214,65 @@ bool FeedsFromEnd(const JOV_VektNestSettings& settings) {
   return (settings.bFeedsDown ? settings.origin.y : settings.origin.x) > 0;
 }
 
-/// The sheet, and at its far edges less than what is taken for lying off the mat: parts that fill
-/// it exactly would find no room but for rounding.
+/// How far parts, with half the gap around them, may go to one side.
+double GetFarthest(double sheet, double mat, double reach, double halfGap) {
+  // One that is clearly longer than the mat is planned for a longer mat.
+  constexpr double kClearly = kDocumentUnitsPerInch;
+  const double end = sheet > mat + kClearly ? sheet : mat;
+  return std::min(sheet, end - (mat - reach) + halfGap);
+}
+
+/// What the cutter reaches of the sheet, and at the far edges less than what is taken for lying off
+/// the mat: parts that fill it exactly would find no room but for rounding.
 JOV_Rect<double> GetRoom(const JOV_VektNestSettings& settings) {
   constexpr double kSpare = 0.5;
   JOV_Rect<double> room = settings.GetSheet();
+  if (!settings.mat.IsEmpty()) {
+    const JOV_Rect<double> mat = settings.mat * kDocumentUnitsPerInch;
+    const JOV_Rect<double> reach = settings.reach * kDocumentUnitsPerInch;
+    const double halfGap = settings.fSpacing * kDocumentUnitsPerInch / 2;
+    room = {-GetFarthest(-room.left, -mat.left, -reach.left, halfGap),
+            -GetFarthest(-room.top, -mat.top, -reach.top, halfGap),
+            GetFarthest(room.right, mat.right, reach.right, halfGap),
+            GetFarthest(room.bottom, mat.bottom, reach.bottom, halfGap)};
+    // A narrow sheet may lie in a margin.
+    room.right = std::max(room.left, room.right);
+    room.bottom = std::max(room.top, room.bottom);
+  }
   room.right += kSpare;
   room.bottom += kSpare;
   if (!FeedsFromEnd(settings)) return room;
   return settings.bFeedsDown ? room.Moved(0, -kSpare) : room.Moved(-kSpare, 0);
 }
 
-/// Places in columns to the right of a sheet.
+/// Places in columns beside a sheet and off the mat: to its right, unless the bare mat lies there.
 class PlacesBeside {
  public:
-  PlacesBeside(const JOV_Rect<double>& sheet, double gap)
-      : m_rcSheet(sheet), m_fRight(sheet.right), m_fGap(gap) {}
+  PlacesBeside(const JOV_Rect<double>& sheet, const JOV_Rect<double>& mat, double gap)
+      : m_bToLeft(mat.right > sheet.right + 1),
+        m_rcSheet(sheet),
+        m_fEnd(FromMat(Unite(sheet, mat)).right),
+        m_fGap(std::max(gap, 1.0)) {}  // what touches the mat would be cut
 
-  void KeepClearOf(const JOV_Rect<double>& box) { m_fRight = std::max(m_fRight, box.right); }
+  void KeepClearOf(const JOV_Rect<double>& box) { m_fEnd = std::max(m_fEnd, FromMat(box).right); }
   JOV_Rect<double> Take(const JOV_Rect<double>& box) {
-    if (m_Corner.y + box.Height() > m_rcSheet.bottom) m_Corner = {m_fRight + m_fGap, m_rcSheet.top};
-    const JOV_Rect<double> place = box.Moved(m_Corner.x - box.left, m_Corner.y - box.top);
+    if (m_Corner.y + box.Height() > m_rcSheet.bottom) m_Corner = {m_fEnd + m_fGap, m_rcSheet.top};
+    const JOV_Rect<double> place =
+        FromMat({m_Corner.x, m_Corner.y, m_Corner.x + box.Width(), m_Corner.y + box.Height()});
     m_Corner.y = place.bottom + m_fGap;
     KeepClearOf(place);
     return place;
   }
 
  private:
+  /// With x away from the mat, and back.
+  JOV_Rect<double> FromMat(const JOV_Rect<double>& box) const {
+    return m_bToLeft ? JOV_Rect<double>{-box.right, box.top, -box.left, box.bottom} : box;
+  }
+
+  bool m_bToLeft;
   JOV_Rect<double> m_rcSheet;
-  double m_fRight;  // of all that lies there
+  double m_fEnd;  // of all that lies there
   double m_fGap;
   JOV_Point<double> m_Corner{0, HUGE_VAL};  // so that the first one begins a column
 };
@@ -270,8 +300,10 @@ OperationResult JOV_VektObjectUtilsNest::Run(Sources sources, const JOV_VektNest
 
   const Polygon outline =
       settings.sheetOutline.empty() ? RectToPolygon(GetRoom(settings)) : settings.sheetOutline;
-  const JOV_Rect<double> sheet = polygons::GetBounds({outline});
-  PlacesBeside beside(sheet, settings.fSpacing * k);
+  const JOV_Rect<double> sheet =
+      settings.sheetOutline.empty() ? settings.GetSheet() : polygons::GetBounds({outline});
+  const JOV_Rect<double> mat = settings.mat * k;
+  PlacesBeside beside(sheet, mat, settings.fSpacing * k);
   JOV_VektNestPlacer placer(outline, settings.bFeedsDown, FeedsFromEnd(settings),
                             settings.nRotations, settings.nSeed);
   const double concavity =
@@ -304,8 +336,8 @@ OperationResult JOV_VektObjectUtilsNest::Run(Sources sources, const JOV_VektNest
   JOV_VektNestPlacer::Arrangement best = FindBestOrder(parts, placer, settings, cancel);
   if (cancel.IsCancelled()) return {};
   const auto staysBeside = [&](size_t i) {
-    // On the sheet others may lie over it now.
-    return !best.positions[i] && !parts[i].object->GetBounds().Touches(sheet);
+    // On the sheet others may lie over it now, and on the bare mat it would be cut.
+    return !best.positions[i] && !parts[i].object->GetBounds().Touches(Unite(sheet, mat));
   };
   for (size_t i = 0; i < parts.size(); ++i)
     if (staysBeside(i)) beside.KeepClearOf(parts[i].object->GetBounds());

@@ -9,6 +9,8 @@ struct JOV_VektNestSettings {
   JOV_Point<double> origin;  // the corner of the mat from which the cutter counts
   double fSheetWidth = 1;    // from there
   double fSheetHeight = 1;
+  JOV_Rect<double> mat;     // on which the sheet lies; empty for none
+  JOV_Rect<double> reach;   // what the cutter reaches of it
   Polygon sheetOutline;     // in place of that rectangle, in document units
   bool bFeedsDown = false;  // the material runs down the page, and not to its right
   double fSpacing = 0.1;
@@ -36,7 +38,7 @@ namespace JOV_VektObjectUtilsNest {
 
 /// Moves and turns the sources so that they take little of the length along the feed. What
 /// is hidden or locked stays, and is kept clear if it is cut. What finds no room goes beside the
-/// sheet: the change has a guide around each.
+/// sheet and off the mat: the change has a guide around each.
 OperationResult Run(Sources sources, const JOV_VektNestSettings& settings,
                     const Cancel& cancel = {});
 

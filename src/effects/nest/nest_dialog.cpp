@@ -1,3 +1,4 @@
+#include "document/current_cutter.h"
 #include "document/drawing/ground.h"
 #include "document/objects/artwork.h"
 #include "document/objects/shape.h"
@@ -45,6 +46,14 @@ Rect GetNestedBounds(const JOV_VektObject& page) {
   return box;
 }
 
+/// Of the cut area, what a file for the cutter holds, too.
+Rect GetReach(const JOV_VektData& data) {
+  JOV_Point<double> room = data.GetMatSizeOriented();
+  if (const CurrentCutter* cutter = GetCurrentCutter())
+    room = cutter->GetRoomInFile(room, data.GetOrientation() == JOV_VektData::kVertical);
+  return Intersect(data.GetCutAreaOriented(), {0, 0, room.x, room.y});
+}
+
 class JOV_VektFxDialog_Nest : public FxDialog<JOV_VektNestSettings> {
  public:
   explicit JOV_VektFxDialog_Nest(Workspace& workspace)
@@ -62,6 +71,8 @@ class JOV_VektFxDialog_Nest : public FxDialog<JOV_VektNestSettings> {
     m_Settings.fSheetHeight = data.GetMatSizeOriented().y;
     m_Settings.bFeedsDown = data.GetOrientation() == JOV_VektData::kVertical;
     m_Settings.origin = data.GetCutterOriginPoint();
+    m_Settings.mat = {0, 0, m_Settings.fSheetWidth, m_Settings.fSheetHeight};
+    m_Settings.reach = GetReach(data);
     for (const JOV_VektObject* object : GetWholes(workspace.GetSelection()->GetObjects()))
       m_Settings.selectedIds.push_back(object->GetObjectId());
     std::ranges::sort(m_Settings.selectedIds);

@@ -1,6 +1,7 @@
 // Desktop and craft cutters of brands with one or a few models.
 
 #include "cutting/models/brands/families.h"
+#include "formats/other/fcm/fcm_file.h"
 
 namespace {
 
@@ -139,6 +140,7 @@ BrandRow JOV_VektCutter_Brother() {
   p.capabilities2 = CAP2_NO_CUT;
   p.compensationMinAngle = 33;
   p.transports = 0;
+  p.getRoomInFile = JOV_FileBrotherFcm::GetRoom;
   p.logName = "Ulgrove";
   return {.identifier = "brother",
           .key = "Brother",
