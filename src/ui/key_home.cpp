@@ -226,6 +226,13 @@ class KeyHome : public QObject {
   bool eventFilter(QObject* watched, QEvent* event) override {
     auto* view = qobject_cast<QWidget*>(watched);
     if (!view) return false;
+    // One that can be used beside a modal window has its keys for itself.
+    if (event->type() != QEvent::Show && QApplication::activeModalWidget() &&
+        IsFloating(view->window())) {
+      if (event->type() != QEvent::ShortcutOverride) return false;
+      event->accept();
+      return true;
+    }
     switch (event->type()) {
       case QEvent::MouseButtonPress:
       case QEvent::MouseButtonDblClick:

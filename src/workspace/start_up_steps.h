@@ -34,7 +34,8 @@ struct StartUpStep {
   std::function<void(Workspace&)> run;
 };
 
-/// Asked before the program ends; false keeps it running.
+/// Asked before the program ends; false keeps it running. It closes nothing yet, since the next one
+/// may be cancelled.
 using QuitQuestion = std::function<bool(Workspace&)>;
 
 using StartUpLoadRow = TableRow<StartUpLoad>;

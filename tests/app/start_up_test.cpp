@@ -232,6 +232,29 @@ TEST_F(StartUpTest, ALogoutIsDeclinedWhileAWindowIsOpenAndMayBeCalledOffLater) {
   EXPECT_FALSE(workspace.GetCurrentData());
 }
 
+TEST_F(StartUpTest, TheHelpIsReadBesideAModalWindowAndStaysWhenThatCloses) {
+  AppDelegate program({});
+  Workspace& workspace = program.GetWorkspace();
+  const auto findHelp = []() -> QWindow* {
+    for (const QWidget* view : QApplication::allWidgets())
+      if (view->accessibleName() == "Help" && view->isVisible())
+        return view->window()->windowHandle();
+    return nullptr;
+  };
+  Later([&] {
+    QWidget* modal = QApplication::activeModalWidget();
+    QTest::keyClick(modal, Qt::Key_F1);
+    QCoreApplication::processEvents();
+    EXPECT_TRUE(findHelp() && findHelp()->transientParent() == modal->windowHandle());
+    PressOk();
+  });
+  JOV_MessageBox(workspace.GetOwner(), 10000, 3024);
+  QCoreApplication::processEvents();
+  ASSERT_TRUE(findHelp());
+  EXPECT_EQ(findHelp()->transientParent(),
+            NativeView<QWidget>(*workspace.GetOwner())->windowHandle());
+}
+
 TEST_F(StartUpTest, ManyStartsReachARunThatIsStillStartingAndNoneOneThatIsEnding) {
   constexpr int kStarts = 600;  // more than a socket holds
   platform::StartRelay first;

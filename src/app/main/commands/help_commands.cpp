@@ -1,3 +1,7 @@
+#include <QApplication>
+#include <QKeyEvent>
+#include <QWidget>
+
 #include "app/main/about_box.h"
 #include "app/main/edition.h"
 #include "app/main/help_window.h"
@@ -8,6 +12,7 @@
 #include "ui/dialogs/message_box.h"
 #include "ui/dialogs/progress_hud.h"
 #include "workspace/settings/app_settings.h"
+#include "workspace/start_up_steps.h"
 #include "workspace/tables/command_table.h"
 #include "workspace/tables/section_table.h"
 #include "workspace/workspace.h"
@@ -26,8 +31,29 @@ void OnHelp(Workspace& workspace) {
                                    platform::Folder::kApplication);
     if (manual.FileExists() && SysOpenFileWithDefaultApp(manual)) return;
   }
-  workspace.Get<HelpWindow>().ShowHelpPage();
+  HelpWindow& help = workspace.Get<HelpWindow>();
+  // One that is behind another window comes back as it was read.
+  help.IsVisible() ? help.BringToFront() : void(help.ShowHelpPage());
 }
+
+/// Hears it in modal windows, to which the menus' keys don't come.
+class HelpKey : public QObject {
+ public:
+  explicit HelpKey(Workspace& workspace) : m_Workspace(workspace) {
+    qApp->installEventFilter(this);
+  }
+
+ private:
+  bool eventFilter(QObject* watched, QEvent* event) override {
+    if (event->type() != QEvent::KeyPress || watched != QApplication::activeModalWidget() ||
+        static_cast<QKeyEvent*>(event)->key() != Qt::Key_F1)
+      return false;
+    OnHelp(m_Workspace);
+    return true;
+  }
+
+  Workspace& m_Workspace;
+};
 
 void OnAbout(Workspace& workspace) {
   JOV_XAppAboutBox(JOV_XAppAboutBoxInfo::GetOwn())
@@ -61,6 +87,8 @@ Command WebPage(long code, JOV_String Edition::*site, const char* path, unsigned
           .shown = [site](Workspace&) { return !(GetEdition().*site).IsEmpty(); }};
 }
 
+const StartUpStepRow kHelpKey({StartUpPhase::kWindowMade, "Help Key",
+                               [](Workspace& workspace) { workspace.Get<HelpKey>(); }});
 const CommandRows kCommands{
     {.code = 'help', .run = OnHelp, .enabled = Always},
     {.code = 'abou', .run = OnAbout, .enabled = Always},
