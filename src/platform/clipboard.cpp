@@ -45,6 +45,22 @@ std::vector<std::string> ClipboardFiles() {
   return content ? LocalFiles(*content) : std::vector<std::string>();
 }
 
+std::optional<std::string> ClipboardPicturedText() {
+  const QMimeData* content = Content();
+  return content ? PicturedText(*content) : std::nullopt;
+}
+
+std::optional<std::string> PicturedText(const QMimeData& data) {
+  if (data.hasFormat(QStringLiteral("text/uri-list"))) return std::nullopt;
+  const std::string words = data.text().trimmed().toStdString();
+  const bool isAddress = words.find_first_of(" \t\n") == words.npos &&
+                         (words.find("://") != words.npos || words.starts_with("data:"));
+  const bool isPath = words.starts_with('/') && words.find('\n') == words.npos;
+  const bool isSource = words.starts_with("<?xml") || words.starts_with("<svg");
+  if (words.empty() || isAddress || isPath || isSource) return std::nullopt;
+  return data.text().toStdString();
+}
+
 bool SetClipboard(const std::vector<ClipboardItem>& items) {
   if (!qGuiApp) return false;
   auto content = std::make_unique<QMimeData>();

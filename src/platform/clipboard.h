@@ -4,6 +4,8 @@
 #include <string>
 #include <vector>
 
+class QMimeData;
+
 /// The desktop's clipboard. Main thread only.
 namespace platform {
 
@@ -19,6 +21,13 @@ std::optional<std::string> ClipboardData(const std::string& type);
 std::optional<std::string> ClipboardPicture();
 /// The paths of files that were copied in a file manager.
 std::vector<std::string> ClipboardFiles();
+
+/// The text that the picture on offer shows: spreadsheets offer their cells as one, too. None for
+/// any other picture. What a browser or a picture's viewer says beside one is only where it lies,
+/// and what an editor of drawings says is its source.
+std::optional<std::string> ClipboardPicturedText();
+/// The same for what is dropped.
+std::optional<std::string> PicturedText(const QMimeData& data);
 
 /// Replaces the clipboard's content. False when the desktop has no clipboard.
 bool SetClipboard(const std::vector<ClipboardItem>& items);

@@ -10,6 +10,7 @@
 #include <QPainter>
 #include <QWindow>
 
+#include "platform/clipboard.h"
 #include "platform/file_address.h"
 #include "ui/native/drawn_view.h"
 #include "ui/native/drops.h"
@@ -349,7 +350,8 @@ void JOVNS_DrawnView::dragMoveEvent(QDragMoveEvent* event) { TakeCopy(*event); }
 void JOVNS_DrawnView::dropEvent(QDropEvent* event) {
   const QPoint at = event->position().toPoint();
   JOV_DropEvent drop{at.x(), at.y(), platform::LocalFiles(*event->mimeData())};
-  if (drop.vFiles.empty()) {
+  if (drop.vFiles.empty()) drop.sText = platform::PicturedText(*event->mimeData()).value_or("");
+  if (drop.vFiles.empty() && drop.sText.empty()) {
     QBuffer png;
     if (!event->mimeData()->imageData().value<QImage>().save(&png, "PNG")) return;
     drop.sPng = png.data().toStdString();

@@ -69,12 +69,13 @@ struct JOV_GestureEvent {
   double fDegrees = 0;  // clockwise
 };
 
-/// What was dragged to a control: files, or else a picture.
+/// What was dragged to a control: files, or else a picture, or the text that this only shows.
 struct JOV_DropEvent {
   long x;  // in the control
   long y;
   std::vector<std::string> vFiles;
   std::string sPng;  // the bytes of a PNG file
+  std::string sText;
 };
 
 /// The shape of the mouse pointer: one of the desktop's, or a picture of the program's own.

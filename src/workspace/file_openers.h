@@ -30,6 +30,10 @@ struct FileOpener {
 
 using FileOpenerRow = TableRow<FileOpener, &FileOpener::order>;
 
+/// Puts a text that was dropped onto the page there: it begins below and right of the point.
+using TextDropRow =
+    TableRow<std::function<void(Workspace&, const std::string& text, JOV_Point<double> point)>>;
+
 /// The place that imported objects take up, in inches. What a drawing hides may lie far away, and
 /// counts only where nothing is seen.
 JOV_Rect<double> GetImportedRoom(const std::vector<JOV_VektObject*>& objects);

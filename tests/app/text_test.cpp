@@ -1,6 +1,7 @@
 #include <QAbstractButton>
 #include <QComboBox>
 #include <QInputMethodEvent>
+#include <QMimeData>
 
 #include "app/main/main_window.h"
 #include "cutting/models/user_cutters.h"
@@ -693,6 +694,28 @@ TEST_F(TextEditing, TheSizeForTheNextLettersOutlivesAnotherColour) {
   GetTextDefaults(workspace).SetStyle({.size = 0.5}, JOV_VektTextStyle::kSize, 4043);
   text().SetFontSize(2);
   EXPECT_EQ(type("e"), 2) << "that letter has changed since";
+}
+
+TEST_F(TextEditing, CellsOfASpreadsheetAreDroppedAsText) {
+  const auto drop = [&](const char* words, bool hasPicture) {
+    QMimeData cells;
+    if (hasPicture) cells.setImageData(QImage(8, 8, QImage::Format_RGB32));
+    cells.setText(words);
+    const bool isTaken = DropOn(view(), At({2, 3}), cells).has_value();
+    Settle();
+    return isTaken;
+  };
+  PasteTextAsObject(workspace, "Hello");
+  EXPECT_FALSE(drop("Ann\nBen", false));
+  EXPECT_TRUE(drop("Ann\nBen\n", true));
+  ASSERT_EQ(root().GetChildren().size(), 2u);
+  EXPECT_EQ(text().GetText(), "Ann\nBen\n");
+  EXPECT_NEAR(text().GetBounds().left, 2 * 96, 12);
+  EXPECT_NEAR(text().GetBounds().top, 3 * 96, 36);
+  Run('undV');
+  EXPECT_EQ(root().GetChildren().size(), 1u);
+  EXPECT_TRUE(drop("https://example.org/a.png", true));
+  EXPECT_EQ(root().GetChild(1)->GetKind(), JOV_VektObject::kImage);
 }
 
 TEST_F(TextEditing, TheSectionShowsAndSetsTheSelectedTexts) {

@@ -82,27 +82,12 @@ OperationResult MakePastedPicture(Workspace& workspace) {
   return change;
 }
 
-/// Spreadsheets offer their cells as a picture, too. What a browser or a picture's viewer says
-/// beside one is only where it lies, and what an editor of drawings says is its source.
-bool IsPictureOfText() {
-  JOV_String text;
-  if (std::ranges::count(platform::ClipboardTypes(), "text/uri-list") ||
-      !JOV_Clipboard::GetText(text))
-    return false;
-  text.Trim();
-  const std::string& words = text.Std();
-  const bool isAddress = words.find_first_of(" \t\n") == words.npos &&
-                         (words.find("://") != words.npos || words.starts_with("data:"));
-  const bool isPath = words.starts_with('/') && words.find('\n') == words.npos;
-  const bool isSource = words.starts_with("<?xml") || words.starts_with("<svg");
-  return !words.empty() && !isAddress && !isPath && !isSource;
-}
-
 void OnPaste(Workspace& workspace) {
   unsigned long format = 0;
   JOV_Clipboard::Kind kind = GetDesktopClipboard().HasFormat(
       JOV_Clipboard::kMaskText | JOV_Clipboard::kMaskImage | JOV_Clipboard::kMaskPrivate, format);
-  if (kind == JOV_Clipboard::kImage && IsPictureOfText()) kind = JOV_Clipboard::kText;
+  if (kind == JOV_Clipboard::kImage && platform::ClipboardPicturedText())
+    kind = JOV_Clipboard::kText;
   const bool isForeign = kind == JOV_Clipboard::kText || kind == JOV_Clipboard::kNothing;
   const auto files = isForeign ? platform::ClipboardFiles() : std::vector<std::string>();
   if (kind == JOV_Clipboard::kImage)
@@ -131,6 +116,8 @@ void OnPasteToFill(Workspace& workspace) {
 bool HasCopiedObjects(Workspace& workspace) {
   return HasDocument(workspace) && GetObjects(workspace).GetCount() > 0;
 }
+
+const TextDropRow kDroppedText(DropText);
 
 // Paste stays enabled: nobody tells the menu when another program has copied something.
 const CommandRows kCommands{

@@ -10,8 +10,10 @@
 #include "geometry/plane.h"
 #include "geometry/units.h"
 #include "workspace/tools/tool.h"
+#include "workspace/undo/undo_manager.h"
 #include "workspace/undo_scope.h"
 #include "workspace/workspace.h"
+#include "workspace/workspace_window.h"
 
 namespace {
 
@@ -267,6 +269,15 @@ JOV_Point<double> GetTextOrigin(Workspace& workspace, JOV_Point<double> extent) 
 
 bool PasteTextAsObject(Workspace& workspace, std::string_view text) {
   return TypeAsStep(workspace, text, true);
+}
+
+void DropText(Workspace& workspace, const std::string& text, JOV_Point<double> point) {
+  if (!workspace.GetCurrentPage()) return;
+  workspace.GetWindow().EndToolAction();
+  workspace.GetUndoManager()->EndRun();
+  UndoScope step(workspace, kTextTyping);
+  point.y += GetTextDefaults(workspace).GetStyle().size;
+  if (TypeInto(workspace, AddText(workspace, TextKind::kPlain, point), text) > 0) step.Commit();
 }
 
 void InsertGlyph(Workspace& workspace, const std::string& character) {

@@ -77,5 +77,7 @@ JOV_Point<double> GetTextOrigin(Workspace& workspace, JOV_Point<double> extent =
 
 /// In one undo step: the selected text becomes this one, or else a new text is made of it.
 bool PasteTextAsObject(Workspace& workspace, std::string_view text);
+/// In one undo step: a new text that begins below and right of a point, in inches.
+void DropText(Workspace& workspace, const std::string& text, JOV_Point<double> point);
 /// At the caret, or else at the end of the selected text or as a new one.
 void InsertGlyph(Workspace& workspace, const std::string& character);

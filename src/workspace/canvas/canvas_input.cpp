@@ -317,14 +317,17 @@ void JOV_VektControlMatUI::OnComposing() {
 void JOV_VektControlMatUI::OnDrop(const JOV_DropEvent& event) {
   std::vector<JOV_Path> files(event.vFiles.begin(), event.vFiles.end());
   if (const JOV_Path folder = JOV_VektAppFolders::GetWorkingFolder();
-      files.empty() && !folder.IsEmpty()) {
+      !event.sPng.empty() && !folder.IsEmpty()) {
     static int s_nDropped = 0;
     const JOV_Path picture = InFolder(folder, "cb" + std::to_string(++s_nDropped) + ".png");
     if (picture.WriteFile(event.sPng, true)) files.push_back(picture);
   }
   // The program that the files came from waits until the drop is over, so not for our questions.
   const Point point = ViewToDocument({double(event.x), double(event.y)});
-  platform::PostToMain([this, alive = std::weak_ptr(m_Subscription), files, point] {
-    if (!alive.expired()) OpenFiles(m_Workspace, files, point);
-  });
+  platform::PostToMain(
+      [this, alive = std::weak_ptr(m_Subscription), files, text = event.sText, point] {
+        if (alive.expired()) return;
+        if (text.empty()) return OpenFiles(m_Workspace, files, point);
+        for (const auto& drop : TextDropRow::GetAll()) drop(m_Workspace, text, point);
+      });
 }
