@@ -184,9 +184,11 @@ TEST_P(Stickers, TheKnifeFollowsThePrintOnABadlyLaidSheet) {
   ChoosePort(cutter, ConnectionType::kTcp, m_Port.GetPath());
 
   Expect(kTitle, [&] {
+    EXPECT_EQ(bool(Shown('sMir')), settings.Has(CAP_MIRROR)) << "it has no effect on a print";
     Print();
     EXPECT_EQ(Page().GetPrintedLayout(), GetPrintedLayout(Page(), *cutter.GetRegMarks()));
     Next();
+    EXPECT_FALSE(Shown('sMir'));
     const int marks = int(cutter.GetRegMarks()->GetMarks().size());
     settings.GetPrintCutKind() == PrintCutKind::kByHand ? AlignByHand(marks) : AlignBySensor();
   });

@@ -81,6 +81,12 @@ void PrintAndCutWizard::InitControls() {
 }
 
 void PrintAndCutWizard::OnStateChanged() {
+  const JOV_VektCutterSettings& settings = m_Session.GetSettings();
+  const bool bMirrored =
+      settings.Has(CAP_MIRROR) && (settings.m_bCutMirrorH || settings.m_bCutMirrorV);
+  // A photographed sheet is printed already.
+  ShowView(*this, 'sMir',
+           bMirrored && GetStep() == 0 && !m_Session.cutter.GetRegMarks()->AreFromPhoto());
   m_buttonPrint.Enable(!IsBusy() && GetStep() == 0);
   m_buttonCalibrate.Enable(!IsBusy());
 }

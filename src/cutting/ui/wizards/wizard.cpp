@@ -25,8 +25,8 @@ enum Texts : unsigned {
   kNeedsLine = 130300,
 };
 
-constexpr long kOptionalViews[] = {'rRg1', 'rRg2', 'rRg3', 'rRg4', 'rVer', 'bMat', 'bRes',
-                                   'uCam', 'vTst', 'vCut', 'bPrn', 'bCal', 'bEdt', 'bLzr'};
+constexpr long kOptionalViews[] = {'rRg1', 'rRg2', 'rRg3', 'rRg4', 'rVer', 'bMat', 'bRes', 'uCam',
+                                   'vTst', 'vCut', 'bPrn', 'bCal', 'bEdt', 'bLzr', 'sMir'};
 
 }  // namespace
 
