@@ -37,6 +37,9 @@ class Printing : public testing::Test, public TestWindow {
     QObject::connect(&m_user, &QTimer::timeout, [this] {
       QWidget* window = QApplication::activeModalWidget();
       if (auto* dialog = qobject_cast<QPrintDialog*>(window)) {
+        auto* marks = static_cast<QAbstractButton*>(Find('cReg', dialog));
+        offeredMarks = marks->isChecked();
+        if (takesMarks && *takesMarks != offeredMarks) marks->click();
         dialog->findChild<QLineEdit*>("filename")->setText(QString::fromStdString(file));
         dialog->accept();
       } else if (window) {
@@ -60,7 +63,7 @@ class Printing : public testing::Test, public TestWindow {
 
   /// What is dark on the sheet in and around a box of the page.
   JOV_Rect<double> FindInk(const JOV_Image& sheet, const JOV_Rect<double>& box) {
-    constexpr double kDots = 300.0 / 96, kAround = 4;
+    constexpr double kDots = 300.0 / 96, kAround = 4.125;  // no step on an edge
     const Matrix3x3 toDots = GetPageToSheet(Data()) * Matrix3x3::Scale(kDots, kDots);
     JOV_Rect<double> ink{1e9, 1e9, -1e9, -1e9};
     for (double y = box.top - kAround; y < box.bottom + kAround; y += 0.25)
@@ -75,6 +78,8 @@ class Printing : public testing::Test, public TestWindow {
   int warnings = 0;
   QString lastWarning;
   int errors = 0;
+  bool offeredMarks = false;
+  std::optional<bool> takesMarks;  // what the user makes of that
 
  private:
   QTimer m_user;
@@ -271,6 +276,29 @@ TEST_F(Printing, MarksArePrintedWhereTheMatShowsThemAndOnPagesThatHadThemBefore)
   EXPECT_TRUE(printsMarks());
   workspace.NewDocument();
   EXPECT_FALSE(printsMarks());
+}
+
+TEST_F(Printing, MarksAreOfferedForStickersUntilTheUserChoosesOtherwiseForThePage) {
+  workspace.GetSettings().m_bShowRegMarks = false;
+  const auto areOffered = [this](std::optional<bool> taken = {}) {
+    takesMarks = taken;
+    workspace.Run('prnt');
+    return offeredMarks;
+  };
+  AddBox(2, 2, 1, 1);
+  EXPECT_FALSE(areOffered());
+  JOV_VektObject* line = AddBox(1.9, 1.9, 1.2, 1.2);
+  line->SetCutDrawType(CutDrawType::kPrintCutCut);
+  line->SetVisible(false);
+  EXPECT_FALSE(areOffered());
+  line->SetVisible(true);
+  EXPECT_TRUE(areOffered(false));
+  EXPECT_FALSE(areOffered());
+  Data().SetCurrentPage(&Data().AppendNewPage());
+  AddBox(2, 2, 1, 1)->SetCutDrawType(CutDrawType::kPrintCutCut);
+  EXPECT_FALSE(areOffered()) << "nothing is printed";
+  AddBox(2, 2, 1, 1);
+  EXPECT_TRUE(areOffered());
 }
 
 }  // namespace

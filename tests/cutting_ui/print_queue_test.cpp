@@ -27,6 +27,29 @@ struct PrintQueue : WaitingUser {
     });
     workspace.Run('prnt');
   }
+  /// For the queue "large".
+  static void LayOutA5(JOV_Printer& printer, QPageLayout::Orientation orientation) {
+    JOVNS_Printer_Impl& page = printer.GetImpl();
+    page.m_pJob = std::make_shared<QPrinter>();
+    page.m_pJob->setPrinterName("large");
+    page.m_Choice = {QPageSize(QPageSize::A5), orientation};
+    page.FitTo(*page.m_pJob);
+    printer.Refresh();
+  }
+  /// What comes out of it then.
+  static void PrintSheet(const PrintService& service, JOV_Printer& printer, int dotsPerInch,
+                         const std::function<void(JOV_GfxContext2d&)>& draw, JOV_ImagePng& sheet) {
+    JOV_String refusal;
+    const std::string before = service.GetReceived();
+    EXPECT_TRUE(printer.PrintSheet(1, draw, refusal));
+    ASSERT_TRUE(WaitUntil([&] {
+      return service.GetReceived() != before && service.GetReceived().ends_with("%%EOF\n");
+    }));
+    const std::string file = MakeTestFolder() + "/sheet.pdf";
+    ASSERT_TRUE(JOV_Path(file).WriteFile(service.GetReceived(), false));
+    ASSERT_TRUE(sheet.LoadMemory(
+        RunOutside("pdftoppm -png -r " + std::to_string(dotsPerInch) + " " + file)));
+  }
   /// In the window that comes next, which begins with another.
   void ChoosePaper(const QString& shown, const QString& paper, bool bAccept = true) {
     const auto find = [] { return Modal()->findChild<QComboBox*>("pageSizeCombo"); };
@@ -121,35 +144,69 @@ TEST_F(PrintQueue, LeavesTheEdgesBlankThatThePageIsSaidToHaveWhicheverWayItLies)
   const PrintService service(kQueues);
   ASSERT_TRUE(WaitUntil([] { return EnumeratePorts(ConnectionType::kPrinter).size() == 2; }));
   JOV_Printer printer;
-  JOVNS_Printer_Impl& page = printer.GetImpl();
-  page.m_pJob = std::make_shared<QPrinter>();
-  page.m_pJob->setPrinterName("large");
-  page.m_Choice = {QPageSize(QPageSize::A5), QPageLayout::Landscape};
-  page.FitTo(*page.m_pJob);
-  printer.Refresh();
+  LayOutA5(printer, QPageLayout::Landscape);
   const JOV_Printer::Geometry& sheet = printer.GetGeometry();
   EXPECT_NEAR(sheet.dMarginLeft, 0.5, 0.01);
   EXPECT_NEAR(sheet.dMarginRight, 1, 0.01);
   EXPECT_NEAR(sheet.dMarginTop, 0.25, 0.01);
-  JOV_String refusal;
   const auto drawLeftEdge = [&](JOV_GfxContext2d& context) {
     context.FillRect({0, 0, sheet.dMarginLeft, sheet.dHeight}, 0);
   };
-  EXPECT_TRUE(printer.PrintSheet(1, drawLeftEdge, refusal));
-  ASSERT_TRUE(WaitUntil([&] { return service.GetReceived().ends_with("%%EOF\n"); }));
-  const std::string file = MakeTestFolder() + "/sheet.pdf";
-  ASSERT_TRUE(JOV_Path(file).WriteFile(service.GetReceived(), false));
   JOV_ImagePng received;
-  ASSERT_TRUE(received.LoadMemory(RunOutside("pdftoppm -png -r 72 " + file)));
+  PrintSheet(service, printer, 72, drawLeftEdge, received);
   EXPECT_EQ(received.GetHeight(), 595);
   for (const auto& [y, isBlank] : {std::pair(5, false), {30, false}, {42, true}, {560, true}})
     EXPECT_EQ(*received.GetPixelPtr(200, y) > 127, isBlank) << y;
 
   QPrinter pdf;
   pdf.setOutputFormat(QPrinter::PdfFormat);
-  page.FitTo(pdf);
+  printer.GetImpl().FitTo(pdf);
   printer.Refresh();
   EXPECT_NEAR(sheet.dMarginRight, 1, 0.01) << "it is printed one day too";
+}
+
+TEST_F(PrintQueue, OnlyTypedMarginsComeAlongToAnotherPaper) {
+  std::string ppd = MakePpd({{"A6", 297, 420}, {"A5", 420, 595}});
+  const std::string wide = "A6: \"18 72 279 384\"";
+  ppd.replace(ppd.find(wide), wide.size(), "A6: \"9 9 288 411\"");
+  const PrintService service({{"mixed", "State Idle\nAccepting Yes", ppd}});
+  ASSERT_TRUE(WaitUntil([] { return EnumeratePorts(ConnectionType::kPrinter).size() == 1; }));
+  JOV_Printer& printer = workspace.Get<JOV_Printer>();
+  QPrinter mixed;
+  mixed.setPrinterName("mixed");
+  printer.GetImpl().FitTo(mixed);
+  printer.Refresh();
+  const auto visit = [&](const std::function<void(QComboBox&)>& use) {
+    const auto papers = [] { return Modal()->findChild<QComboBox*>("pageSizeCombo"); };
+    When([=] { return papers() && Modal()->isVisible(); },
+         [=] {
+           use(*papers());
+           qobject_cast<QDialog*>(Modal())->accept();
+         });
+    printer.PageSetup(nullptr, true);
+  };
+  const auto shown = [](const char* margin) {
+    return Modal()->findChild<QDoubleSpinBox*>(margin)->value();
+  };
+  visit([&](QComboBox& papers) {
+    papers.setCurrentIndex(papers.findText("A5"));
+    EXPECT_NEAR(shown("bottomMargin"), 25.4, 0.1);
+    papers.setCurrentIndex(papers.findText("A6"));
+    EXPECT_NEAR(shown("bottomMargin"), 3.2, 0.1);
+    papers.setCurrentIndex(papers.findText("A5"));
+    auto* left = Modal()->findChild<QDoubleSpinBox*>("leftMargin");
+    left->selectAll();
+    QTest::keyClicks(left, "20");
+  });
+  EXPECT_NEAR(printer.GetGeometry().dMarginBottom, 1, 0.01);
+  visit([&](QComboBox& papers) {
+    EXPECT_NEAR(shown("leftMargin"), 20, 0.1);
+    papers.setCurrentIndex(papers.findText("A6"));
+    EXPECT_NEAR(shown("leftMargin"), 20, 0.1);
+  });
+  EXPECT_NEAR(printer.GetGeometry().dMarginLeft, 20 / 25.4, 0.01);
+  EXPECT_NEAR(printer.GetGeometry().dMarginBottom, 0.125, 0.01);
+  EXPECT_NEAR(printer.GetGeometry().dMarginRight, 0.125, 0.01);
 }
 
 }  // namespace

@@ -37,7 +37,8 @@ constexpr auto kCupsOptions = QPrintEngine::PrintEnginePropertyKey(0xfe00);
 /// and reads it where that is confirmed.
 class PropertiesPage : public QObject {
  public:
-  PropertiesPage(QPrintDialog& dialog, JOVNS_Printer_Impl& page) : m_dialog(dialog), m_page(page) {
+  PropertiesPage(QPrintDialog& dialog, JOVNS_Printer_Impl& page, bool bMillimeters)
+      : m_dialog(dialog), m_page(page), m_bMillimeters(bMillimeters) {
     dialog.installEventFilter(this);
   }
 
@@ -47,18 +48,18 @@ class PropertiesPage : public QObject {
       auto* window = qobject_cast<QDialog*>(static_cast<QChildEvent*>(event)->child());
       if (window && window->findChild<QWidget*>(u"pageSizeCombo"_qs)) {
         window->installEventFilter(this);
-        connect(window, &QDialog::accepted, this, [this] { m_fields->Read(m_page.m_Choice); });
+        connect(window, &QDialog::accepted, this, [this] { m_page.m_Choice = m_fields->Read(); });
       }
     } else if (event->type() == QEvent::Show && watched != &m_dialog) {
-      JOVNS_Printer_Impl shown = m_page;
-      shown.FitTo(*m_dialog.printer());
-      m_fields.emplace(static_cast<QWidget&>(*watched)).Show(shown.Layout());
+      m_fields.emplace(static_cast<QWidget&>(*watched), *m_dialog.printer(), m_page)
+          .Show(m_bMillimeters);
     }
     return false;
   }
 
   QPrintDialog& m_dialog;
   JOVNS_Printer_Impl& m_page;
+  const bool m_bMillimeters;
   std::optional<PageFields> m_fields;
 };
 
@@ -101,15 +102,10 @@ void JOV_Printer::PageSetup(JOV_Dialog* owner, bool bMillimeters) {
   auto* view = owner ? NativeView<QWidget>(*owner) : nullptr;
   const QPointer<QWidget> behind = view ? view->window() : nullptr;
   const QPointer<QPageSetupDialog> dialog = new QPageSetupDialog(&printer, behind);
-  const auto unit = bMillimeters ? QPageLayout::Millimeter : QPageLayout::Inch;
-  if (auto* units = dialog->findChild<QComboBox*>(u"unitCombo"_qs)) {
-    units->setCurrentIndex(units->findData(QVariant::fromValue(unit)));
-    Q_EMIT units->activated(units->currentIndex());  // or the fields keep the unit that they had
-  }
-  PageFields fields(*dialog);
-  fields.Show(page.Layout());
+  PageFields fields(*dialog, printer, page);
+  fields.Show(bMillimeters);
   const bool accepted = dialog->exec() == QDialog::Accepted;
-  if (accepted) fields.Read(page.m_Choice);
+  if (accepted) page.m_Choice = fields.Read();
   delete dialog;
   GiveKeysTo(behind);
   if (!accepted) return;
@@ -118,8 +114,8 @@ void JOV_Printer::PageSetup(JOV_Dialog* owner, bool bMillimeters) {
   Refresh();
 }
 
-bool JOV_Printer::RunPrintDialog(JOV_Dialog* owner, const JOV_String& jobName,
-                                 JOV_Dialog& options) {
+bool JOV_Printer::RunPrintDialog(JOV_Dialog* owner, const JOV_String& jobName, JOV_Dialog& options,
+                                 bool bMillimeters) {
   const auto printer = std::make_shared<QPrinter>(QPrinter::HighResolution);
   JOVNS_Printer_Impl page = *m_pImpl;
   page.ApplyTo(*printer);
@@ -130,6 +126,11 @@ bool JOV_Printer::RunPrintDialog(JOV_Dialog* owner, const JOV_String& jobName,
   const QPointer<QWidget> behind = view ? view->window() : nullptr;
   const QPointer<QPrintDialog> dialog = new QPrintDialog(printer.get(), behind);
   dialog->setOptions(QAbstractPrintDialog::PrintToFile | QAbstractPrintDialog::PrintShowPageSize);
+  // A job is one sheet. Qt would show these again, but not in something that is hidden.
+  auto* useless = new QWidget(dialog);
+  useless->hide();
+  for (const char* name : {"gbPrintRange", "reverse"})
+    if (auto* view = dialog->findChild<QWidget*>(QLatin1StringView(name))) view->setParent(useless);
   // Except under X11, the dialog suggests a folder where it asks for a file.
   if (auto* field = dialog->findChild<QLineEdit*>(u"filename"_qs);
       field && !field->text().endsWith(u".pdf"))
@@ -146,7 +147,7 @@ bool JOV_Printer::RunPrintDialog(JOV_Dialog* owner, const JOV_String& jobName,
   // unfolded.
   constexpr int kUnfoldedHeight = 600;
   if (dialog->screen()->availableGeometry().height() < kUnfoldedHeight) FormBody::AddTo(dialog);
-  const PropertiesPage properties(*dialog, page);
+  const PropertiesPage properties(*dialog, page, bMillimeters);
   const bool accepted = dialog->exec() == QDialog::Accepted;
   if (dialog) pane->setParent(nullptr);
   delete dialog;

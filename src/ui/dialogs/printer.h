@@ -40,7 +40,8 @@ class JOV_Printer {
 
   /// Asks where and how to print, with a pane of the program's own options among the desktop's.
   /// What the user has chosen is the page from then on. False for a cancel.
-  bool RunPrintDialog(JOV_Dialog* owner, const JOV_String& jobName, JOV_Dialog& options);
+  bool RunPrintDialog(JOV_Dialog* owner, const JOV_String& jobName, JOV_Dialog& options,
+                      bool bMillimeters);
   /// After that, from any thread: prints one sheet as a picture, unscaled. `draw` is called for
   /// strip after strip, with so many units to the inch from the sheet's top left corner on.
   /// False unless the whole job was handed over; `refusal` is what the print queue has said to it.

@@ -3,12 +3,12 @@
 #include <QAbstractButton>
 #include <QComboBox>
 #include <QDoubleSpinBox>
+#include <QLineEdit>
 #include <QSignalBlocker>
 
 namespace {
 
 constexpr const char* kMargins[] = {"leftMargin", "topMargin", "rightMargin", "bottomMargin"};
-constexpr double kRounded = 0.2;  // millimetres, by Qt and by another unit
 
 template <typename View = QDoubleSpinBox>
 View& Find(const QWidget& window, const char* name) {
@@ -43,13 +43,20 @@ qsizetype FindPaper(const QList<QPageSize>& sizes, const QPageSize& paper) {
   return -1;
 }
 
-void PageFields::Show(const QPageLayout& page) {
+void PageFields::Show(bool bMillimeters) {
   // Or 304.8 becomes 304 as soon as its point is typed.
   for (auto* field : m_window.findChildren<QDoubleSpinBox*>()) field->setKeyboardTracking(false);
 
   // A page always fills its sheet at its true size, or the cut would miss the print.
   Find<QWidget>(m_window, "pagesPerSheetButtonGroup").hide();
 
+  auto& units = Find<QComboBox>(m_window, "unitCombo");
+  const auto unit = bMillimeters ? QPageLayout::Millimeter : QPageLayout::Inch;
+  units.setCurrentIndex(units.findData(QVariant::fromValue(unit)));
+  Q_EMIT units.activated(units.currentIndex());  // or the fields keep the unit that they had
+
+  m_page.FitTo(m_printer);
+  const QPageLayout& page = m_page.Layout();
   const bool isLandscape = page.orientation() == QPageLayout::Landscape;
   Find<QAbstractButton>(m_window, isLandscape ? "landscape" : "portrait").click();
   auto& papers = Find<QComboBox>(m_window, "pageSizeCombo");
@@ -65,25 +72,58 @@ void PageFields::Show(const QPageLayout& page) {
     papers.setCurrentIndex(-1);
   }
   papers.setCurrentIndex(index >= 0 ? int(index) : custom);
+  m_shownPaper = GetPaper();
+  m_chosenPaper = m_page.m_Choice.paper;
+  ShowMargins();
+  FollowMargins();
+}
 
-  const QMarginsF margins = page.margins(QPageLayout::Millimeter);
+void PageFields::FollowMargins() {
+  for (size_t edge = 0; edge < 4; ++edge) {
+    const QDoubleSpinBox& field = Find(m_window, kMargins[edge]);
+    QObject::connect(field.findChild<QLineEdit*>(), &QLineEdit::textEdited, &m_context,
+                     [this] { m_bTyping = true; });
+    QObject::connect(&field, &QDoubleSpinBox::editingFinished, &m_context,
+                     [this] { m_bTyping = false; });
+    QObject::connect(&field, &QDoubleSpinBox::valueChanged, &m_context, [=, this, &field] {
+      // Arrows and the wheel need the keys, too. When Qt changes a field, another one has them.
+      if (!m_bShowing && (m_bTyping || field.hasFocus()))
+        m_page.m_Choice.margins[edge] = field.value() * GetMillimetres();
+    });
+  }
+  const auto showAnew = [this] {
+    m_page.m_Choice = Read();
+    m_page.FitTo(m_printer);
+    ShowMargins();
+  };
+  QObject::connect(&Find<QComboBox>(m_window, "unitCombo"), &QComboBox::activated, &m_context,
+                   showAnew);
+  QObject::connect(&Find<QComboBox>(m_window, "pageSizeCombo"), &QComboBox::currentIndexChanged,
+                   &m_context, showAnew);
+  for (const char* button : {"portrait", "landscape"})
+    QObject::connect(&Find<QAbstractButton>(m_window, button), &QAbstractButton::clicked,
+                     &m_context, showAnew);
+}
+
+void PageFields::ShowMargins() {
+  const QMarginsF margins = m_page.Layout().margins(QPageLayout::Millimeter);
   const double values[] = {margins.left(), margins.top(), margins.right(), margins.bottom()};
+  m_bShowing = true;
   for (size_t edge = 0; edge < 4; ++edge) {
     auto& field = Find(m_window, kMargins[edge]);
     field.setMinimum(0);
     field.setValue(values[edge] / GetMillimetres());
   }
-  m_shownPaper = GetPaper();
-  m_shownMargins = GetMargins();
+  m_bShowing = false;
 }
 
-void PageFields::Read(PageChoice& choice) const {
-  if (const QPageSize paper = GetPaper(); paper != m_shownPaper) choice.paper = paper;
+PageChoice PageFields::Read() {
+  for (const char* margin : kMargins) Find(m_window, margin).interpretText();
+  PageChoice choice = m_page.m_Choice;
+  const QPageSize paper = GetPaper();
+  choice.paper = paper == m_shownPaper ? m_chosenPaper : paper;
   choice.orientation = IsLandscape() ? QPageLayout::Landscape : QPageLayout::Portrait;
-  const PageChoice::Margins margins = GetMargins();
-  for (size_t edge = 0; edge < 4; ++edge)
-    if (std::abs(margins[edge].value_or(-1) - m_shownMargins[edge].value_or(-1)) > kRounded)
-      choice.margins[edge] = margins[edge];
+  return choice;
 }
 
 QPageLayout::Unit PageFields::GetUnit() const {
@@ -105,14 +145,4 @@ QPageSize PageFields::GetPaper() const {
 double PageFields::GetMillimetres() const {
   const QPageSize size(QSizeF(100, 100), QPageSize::Unit(GetUnit()), {}, QPageSize::ExactMatch);
   return size.size(QPageSize::Millimeter).width() / 100;
-}
-
-PageChoice::Margins PageFields::GetMargins() const {
-  PageChoice::Margins margins;
-  for (size_t edge = 0; edge < 4; ++edge) {
-    const double value = GetValue(m_window, kMargins[edge]) * GetMillimetres();
-    const double least = Find(m_window, kMargins[edge]).minimum() * GetMillimetres();
-    if (least == 0 || value - least > kRounded) margins[edge] = value;
-  }
-  return margins;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QObject>
 #include <QPageSize>
 
 #include "ui/native/printer_impl.h"
@@ -10,24 +11,31 @@ class QWidget;
 qsizetype FindPaper(const QList<QPageSize>& sizes, const QPageSize& paper);
 
 /// Qt's fields for a page, in Page Setup and in a printer's Properties. They begin with the queue's
-/// usual paper, and Qt drops a page whose margins it has rounded itself. So they only show a page
-/// here, and what the user changes in them is read; nothing that Qt does with them counts.
+/// usual paper, and Qt raises margins for one paper, keeps them for the next, and drops a page
+/// whose margins it has rounded itself. So they only show a page here, and what the user changes in
+/// them is read; nothing that Qt does with them counts.
 class PageFields {
  public:
-  explicit PageFields(const QWidget& window) : m_window(window) {}
+  PageFields(const QWidget& window, QPrinter& printer, const JOVNS_Printer_Impl& page)
+      : m_window(window), m_printer(printer), m_page(page) {}
 
-  void Show(const QPageLayout& page);
-  /// What was changed since then.
-  void Read(PageChoice& choice) const;
+  void Show(bool bMillimeters);
+  /// The page's, with what was changed since then.
+  PageChoice Read();
 
  private:
   QPageLayout::Unit GetUnit() const;
   bool IsLandscape() const;
   QPageSize GetPaper() const;
   double GetMillimetres() const;  // in one of the unit
-  PageChoice::Margins GetMargins() const;
+  void FollowMargins();
+  void ShowMargins();
 
   const QWidget& m_window;
-  QPageSize m_shownPaper;
-  PageChoice::Margins m_shownMargins{};
+  QPrinter& m_printer;
+  JOVNS_Printer_Impl m_page;
+  QPageSize m_shownPaper, m_chosenPaper;  // at first
+  bool m_bTyping = false;                 // a margin, that isn't in use yet
+  bool m_bShowing = false;
+  QObject m_context;  // of what follows the fields
 };

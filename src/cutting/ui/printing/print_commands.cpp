@@ -1,11 +1,14 @@
 #include "cutting/ui/printing/print_commands.h"
 
+#include <map>
+
 #include "cutting/connection/transport.h"
 #include "cutting/models/cutter.h"
 #include "cutting/models/page_marks.h"
 #include "cutting/models/user_cutters.h"
 #include "document/data.h"
 #include "document/objects/seen.h"
+#include "document/objects/shown_name.h"
 #include "document/output/output_tree.h"
 #include "document/pages/page.h"
 #include "geometry/plane.h"
@@ -102,6 +105,26 @@ bool LieInArtwork(const JOV_VektRegMarks& marks, const JOV_VektObject& artwork) 
   return bSome;
 }
 
+/// Has lines that only a blade follows around something printed, as stickers have.
+bool IsForPrintAndCut(const JOV_VektObject& artwork) {
+  bool isCutOut = false, isSomethingPrinted = false;
+  VisitSeen(artwork, kCollectVisible | kWithPictures | kWithCutFrames, [&](const auto& seen) {
+    isCutOut |= seen.leaf.GetAppearance().cutDrawType == CutDrawType::kPrintCutCut &&
+                seen.leaf.CanBeCut() && !IsWeeding(seen.leaf);
+    isSomethingPrinted |= !seen.isFrameLine && IsPrinted(seen.leaf);
+  });
+  return isCutOut && isSomethingPrinted;
+}
+
+/// Whether the user wants marks on a page for which something else would be offered.
+using MarkChoice = std::optional<bool>;
+
+MarkChoice& GetMarkChoice(Workspace& workspace) {
+  const std::pair page{workspace.GetCurrentData()->GetSerial(),
+                       workspace.GetCurrentPage()->GetPageId()};
+  return workspace.Get<std::map<std::pair<int64_t, int64_t>, MarkChoice>>()[page];
+}
+
 bool Print(JOV_Printer& printer, JOV_Dialog* owner, const JOV_VektDevicePrinter& sheet) {
   bool isPrinted = false;
   JOV_String refusal;
@@ -122,10 +145,13 @@ bool Print(JOV_Printer& printer, JOV_Dialog* owner, const JOV_VektDevicePrinter&
   return isPrinted;
 }
 
+bool IsMetric(const JOV_VektData* document) {
+  return document && document->GetUnits() != DocumentUnits::kInch;
+}
+
 void OnPageSetup(Workspace& workspace) {
-  const JOV_VektData* document = workspace.GetCurrentData();
-  const bool bMillimeters = document && document->GetUnits() != DocumentUnits::kInch;
-  workspace.Get<JOV_Printer>().PageSetup(workspace.GetOwner(), bMillimeters);
+  workspace.Get<JOV_Printer>().PageSetup(workspace.GetOwner(),
+                                         IsMetric(workspace.GetCurrentData()));
   FollowPrintersPaper(workspace);
 }
 
@@ -136,11 +162,7 @@ void OnTogglePrintOutlinesOnly(Workspace& workspace) {
 
 const CommandRows kCommands{
     {.code = 'prnt',
-     .run =
-         [](Workspace& workspace) {
-           PrintCurrentPage(workspace, workspace.GetOwner(),
-                            workspace.GetSettings().print_outlines_only);
-         }},
+     .run = [](Workspace& workspace) { PrintCurrentPage(workspace, workspace.GetOwner()); }},
     {.code = 'page', .run = OnPageSetup, .enabled = Always},
     {.code = 'mPrO',
      .run = OnTogglePrintOutlinesOnly,
@@ -167,22 +189,26 @@ const StartUpStepRow kPaper({StartUpPhase::kRunning, "Printer",
 
 }  // namespace
 
-bool PrintCurrentPage(Workspace& workspace, JOV_Dialog* owner, bool bOutlinesOnly) {
+bool PrintCurrentPage(Workspace& workspace, JOV_Dialog* owner, bool bToBeCut) {
+  JOV_VektPage& page = *workspace.GetCurrentPage();
   JOV_VektPrintDialog pane;
   pane.bHasMarks = GetCurrentMarks();
   pane.bHasSelection = HasSelection(workspace);
-  const bool bWithMarks = workspace.GetSettings().m_bShowRegMarks ||
-                          workspace.GetCurrentPage()->GetPrintedLayout().size > 0;
-  pane.options = {.bOutlines = IsOnlyCut(workspace.GetCurrentPage()->GetRoot()),
-                  .bRegMarks = pane.bHasMarks && bWithMarks,
-                  .bOutlinesOnly = bOutlinesOnly};
+  MarkChoice& choice = GetMarkChoice(workspace);
+  const bool bUsuallyMarked =
+      choice.value_or(workspace.GetSettings().m_bShowRegMarks || page.GetPrintedLayout().size > 0 ||
+                      IsForPrintAndCut(page.GetRoot()));
+  pane.options = {.bOutlines = IsOnlyCut(page.GetRoot()),
+                  .bRegMarks = pane.bHasMarks && (bToBeCut || bUsuallyMarked),
+                  .bOutlinesOnly = !bToBeCut && workspace.GetSettings().print_outlines_only};
   JOV_Printer& printer = workspace.Get<JOV_Printer>();
+  const JOV_VektData& document = *workspace.GetCurrentData();
   if (!pane.CreateChild(pane.kForm) ||
-      !printer.RunPrintDialog(owner, NamePage(*workspace.GetCurrentData()), pane))
+      !printer.RunPrintDialog(owner, NamePage(document), pane, IsMetric(&document)))
     return false;
+  if (pane.bHasMarks && pane.options.bRegMarks != bUsuallyMarked) choice = pane.options.bRegMarks;
   FollowPrintersPaper(workspace);
 
-  JOV_VektPage& page = *workspace.GetCurrentPage();
   std::optional<JOV_VektRegMarks> marks;
   if (pane.options.bRegMarks) marks = LayOutCurrentMarks(workspace);
   const JOV_VektDevicePrinter sheet(page, pane.options, marks);
@@ -190,7 +216,6 @@ bool PrintCurrentPage(Workspace& workspace, JOV_Dialog* owner, bool bOutlinesOnl
     ShowNotice(owner, kEmptyTitle, kEmpty);
     return false;
   }
-  const JOV_VektData& document = *workspace.GetCurrentData();
   bool bGoOn = true;
   if (marks && !marks->FitsInside(GetPrintableArea(document)))
     bGoOn = AskToPrintAnyway(owner, kMarksTitle,

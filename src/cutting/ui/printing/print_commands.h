@@ -7,9 +7,11 @@
 class Workspace;
 
 /// Asks how, and prints the current page on one sheet, at its true size. The marks are on from the
-/// start where the mat shows them, and for a page that was printed with them before. False when
-/// nothing was printed; the user knows why.
-bool PrintCurrentPage(Workspace& workspace, JOV_Dialog* owner, bool bOutlinesOnly = false);
+/// start where the mat shows them, for a page that was printed with them before and for one with
+/// lines that are only cut around what is printed, until the user chooses otherwise for that page;
+/// and always for a sheet that is to be cut next. False when nothing was printed; the user knows
+/// why.
+bool PrintCurrentPage(Workspace& workspace, JOV_Dialog* owner, bool bToBeCut = false);
 
 /// All marks of the current page lie within its mat, which an exported page is as large as. There
 /// is a cutter that has any.

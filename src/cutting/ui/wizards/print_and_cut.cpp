@@ -103,7 +103,7 @@ bool PrintAndCutWizard::OnCommand(long id) {
   if (id == 'bNxt' && GetStep() == 0 && !IsBusy() && !ConfirmPrint()) return true;
   if (id == 'bCal') Finish(id);
   if (id == 'bPrn') {
-    PrintCurrentPage(m_Session.workspace, this);
+    PrintCurrentPage(m_Session.workspace, this, true);
     if (!PrepareSteps(this)) Finish('not!');
   }
   if (id == 'cFSp') {
