@@ -165,6 +165,34 @@ TEST_F(PrintQueue, LeavesTheEdgesBlankThatThePageIsSaidToHaveWhicheverWayItLies)
   EXPECT_NEAR(sheet.dMarginRight, 1, 0.01) << "it is printed one day too";
 }
 
+TEST_F(PrintQueue, AnEdgeGoesOnStraightFromStripToStrip) {
+  const PrintService service(kQueues);
+  ASSERT_TRUE(WaitUntil([] { return EnumeratePorts(ConnectionType::kPrinter).size() == 2; }));
+  for (const auto orientation : {QPageLayout::Portrait, QPageLayout::Landscape}) {
+    JOV_Printer printer;
+    LayOutA5(printer, orientation);
+    const JOV_Printer::Geometry& sheet = printer.GetGeometry();
+    const auto drawHalf = [&](JOV_GfxContext2d& context) {
+      context.SetColor(0);
+      context.MoveTo(0, 0);
+      context.LineTo(sheet.dWidth, sheet.dHeight);
+      context.LineTo(0, sheet.dHeight);
+      context.Fill();
+    };
+    JOV_ImagePng received;
+    PrintSheet(service, printer, 300, drawHalf, received);
+    std::vector<double> ink;
+    for (long y = 0; y < received.GetHeight(); ++y) {
+      ink.push_back(0);
+      for (long x = 0; x < received.GetWidth(); ++x)
+        ink.back() += 1 - *received.GetPixelPtr(x, y) / 255.0;
+    }
+    const double slope = (ink[2400] - ink[100]) / 2300;
+    for (size_t y = 100; y < 2400; ++y)
+      ASSERT_NEAR(ink[y + 3] - ink[y], 3 * slope, 0.2) << y << ", " << orientation;
+  }
+}
+
 TEST_F(PrintQueue, OnlyTypedMarginsComeAlongToAnotherPaper) {
   std::string ppd = MakePpd({{"A6", 297, 420}, {"A5", 420, 595}});
   const std::string wide = "A6: \"18 72 279 384\"";

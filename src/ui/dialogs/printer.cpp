@@ -63,29 +63,39 @@ class PropertiesPage : public QObject {
   std::optional<PageFields> m_fields;
 };
 
-bool PaintStrips(QPainter& painter, const QPrinter& printer, const QSize& sheet,
+/// Draws the sheet as it lies, or turned by a quarter to the right, picture by picture. Some
+/// viewers and printers make whole dots of the edges of each and stretch what is in it. So they
+/// begin at whole inches, and are shown a little within their edges.
+bool PaintStrips(QPainter& painter, const QPrinter& printer, const QSize& sheet, bool bTurned,
                  double unitsPerInch, const std::function<void(JOV_GfxContext2d&)>& draw) {
-  constexpr long kStripPixels = 1 << 22;
+  constexpr int kStripPixels = 1 << 22, kWidest = 54 * kResolution;  // a context has its limits
   if (sheet.isEmpty()) return false;
   const QImage::Format format =
       printer.colorMode() == QPrinter::GrayScale ? QImage::Format_Grayscale8 : QImage::Format_RGB32;
   painter.setRenderHint(QPainter::LosslessImageRendering);  // JPEG would blur the marks
-  const long height = std::max(kStripPixels / sheet.width(), 1L);
+  const int width = std::min(sheet.width(), kWidest);
+  const int height = std::max(kStripPixels / width / kResolution, 1) * kResolution;
   // Some rows more, under the next strip, so that no seam shows on screens with far fewer rows.
-  constexpr long kOverlap = 16;
+  // They are whole dots at the usual resolutions.
+  constexpr int kOverlap = 100;
+  constexpr double kWithin = 0.02;
   JOV_GfxContext2d strip;
-  for (long top = 0; top < sheet.height(); top += height) {
-    if (!strip.Create(sheet.width(), std::min(height + kOverlap, sheet.height() - top)))
-      return false;
-    strip.Erase(0xFFFFFF);
-    strip.Save();
-    strip.Translate(0, double(-top));
-    strip.Zoom(kResolution / unitsPerInch, kResolution / unitsPerInch);
-    strip.SetZoomFactor(kResolution / unitsPerInch);
-    draw(strip);
-    strip.Restore();
-    painter.drawImage(QPoint(0, int(top)), ShareQImage(strip).convertToFormat(format));
-  }
+  for (int top = 0; top < sheet.height(); top += height)
+    for (int left = 0; left < sheet.width(); left += width) {
+      const QRect place =
+          QRect(left, top, width + kOverlap, height + kOverlap) & QRect(QPoint(), sheet);
+      if (!strip.Create(place.width(), place.height())) return false;
+      strip.Erase(0xFFFFFF);
+      strip.Save();
+      strip.Translate(bTurned ? sheet.width() - left : -left, -top);
+      if (bTurned) strip.Rotate(90);
+      strip.Zoom(kResolution / unitsPerInch, kResolution / unitsPerInch);
+      strip.SetZoomFactor(kResolution / unitsPerInch);
+      draw(strip);
+      strip.Restore();
+      painter.drawImage(QRectF(place).adjusted(kWithin, kWithin, -kWithin, -kWithin),
+                        ShareQImage(strip).convertToFormat(format));
+    }
   return true;
 }
 
@@ -168,9 +178,9 @@ bool JOV_Printer::PrintSheet(double unitsPerInch,
   printer->setFullPage(true);
   printer->setResolution(kResolution);
   const QPageLayout layout = printer->pageLayout();
-  const QSize sheet = layout.fullRectPixels(kResolution).size();
-  const auto paint = [&](QPainter& painter) {
-    return PaintStrips(painter, *printer, sheet, unitsPerInch, draw);
+  const auto paint = [&](QPainter& painter, const QPageLayout& page) {
+    return PaintStrips(painter, *printer, page.fullRectPixels(kResolution).size(),
+                       page.orientation() != layout.orientation(), unitsPerInch, draw);
   };
   if (printer->outputFileName().isEmpty()) {
     // A queue may fit to the page unless it is told not to, and the cut would miss the print.
@@ -182,12 +192,7 @@ bool JOV_Printer::PrintSheet(double unitsPerInch,
     // be cut beside the print.
     printer->setPageOrientation(QPageLayout::Portrait);
     QPainter painter;
-    const bool isBegun = painter.begin(printer.get());
-    if (layout.orientation() == QPageLayout::Landscape) {
-      painter.translate(sheet.height(), 0);
-      painter.rotate(90);
-    }
-    if (!isBegun || !paint(painter)) {
+    if (!painter.begin(printer.get()) || !paint(painter, printer->pageLayout())) {
       printer->abort();
       return false;
     }
@@ -206,7 +211,7 @@ bool JOV_Printer::PrintSheet(double unitsPerInch,
   pdf.setResolution(kResolution);
   pdf.setPageLayout({layout.pageSize(), layout.orientation(), {}});
   QPainter painter;
-  return painter.begin(&pdf) && paint(painter) && painter.end() &&
+  return painter.begin(&pdf) && paint(painter, layout) && painter.end() &&
          platform::WriteWholeFile(QFile::encodeName(printer->outputFileName()).toStdString(),
                                   {bytes.data().constData(), size_t(bytes.size())});
 }
