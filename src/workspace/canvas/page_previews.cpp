@@ -124,8 +124,9 @@ void DrawPrinterPage(JOV_GfxContext2d& context, Workspace& workspace) {
   context.Stroke();
   JOV_String label = paper.sPaperName + ' ' + JOV_String(kPrintableArea).Std();
   label.Trim();
-  context.SetFont({"", 16});
-  context.TextOut(label, area.left + 2, area.top - 4);
+  constexpr double kLetters = 16;
+  context.SetFont({"", kLetters});
+  context.TextOut(label, area.left + kLetters / 2, area.top + 1.25 * kLetters);
   context.Restore();
 }
 
