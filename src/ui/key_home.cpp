@@ -252,6 +252,13 @@ class KeyHome : public QObject {
       case QEvent::WindowActivate:
         if (m_bOwed) GiveBackSoon();
         return false;
+      case QEvent::FocusIn:
+        // Left with its window, the menu bar no longer knows whom to give them back to. A desktop
+        // may do that for a moment whenever a menu closes.
+        if (qobject_cast<QMenuBar*>(view) &&
+            static_cast<QFocusEvent*>(event)->reason() == Qt::ActiveWindowFocusReason)
+          GiveBackSoon();
+        return false;
       case QEvent::Show:
         OnShow(view);
         return false;

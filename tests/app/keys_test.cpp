@@ -318,6 +318,14 @@ TEST_F(KeysTest, AListThatWasReachedByKeysKeepsThemUntilEscapeOrItsEnd) {
   ExpectKeysAtCanvas();
 }
 
+TEST_F(KeysTest, TheMenuBarDoesNotKeepThemWhenItsWindowHadLostThemMeanwhile) {
+  Native()->menuBar()->setFocus(Qt::MenuBarFocusReason);
+  QApplication::setActiveWindow(nullptr);
+  QApplication::setActiveWindow(Native());
+  Rest();
+  ExpectKeysAtCanvas();
+}
+
 TEST_F(KeysTest, AFloatingSectionThatIsTakenByItsTitleHandsThemOn) {
   SelectNewBox();
   Bar().SetFloating(SectionType::kStyle, true);
