@@ -91,11 +91,13 @@ class JOV_VektDeviceGraphtec : public GpglDevice {
     if (SpeaksEscapes()) Write("\x1b.C10:L0");
   }
 
+  /// The next job begins where the head stays.
+  bool Stays() const { return Settings().m_nAfterCut == AfterCut::kNothing; }
+
   bool FinishCommand() override {
-    const bool bStays = Settings().m_nAfterCut == AfterCut::kNothing;
-    if (bStays && !SpeaksPlain()) Move(m_Last);
+    if (Stays() && !SpeaksPlain()) Move(m_Last);
     WriteEnd();
-    if (!bStays && !SpeaksPlain()) Move(GetAfterCutPosition(true));
+    if (!Stays() && !SpeaksPlain()) Move(GetAfterCutPosition(true));
     return WaitAfterEnd(1000);
   }
 
@@ -103,6 +105,7 @@ class JOV_VektDeviceGraphtec : public GpglDevice {
     if (SpeaksPlain()) return GpglDevice::CancelCommand();
     Move(m_Last);
     WriteEnd();
+    if (m_pTask && !Stays()) Move(GetAfterCutPosition(true));
   }
 
   bool WriteTest() override {

@@ -137,16 +137,25 @@ class JOV_VektDeviceKnkForce : public JOV_VektDeviceHpgl, CameraHead {
     m_Wire.Put("dp=%d;", {Settings().m_nToolSurfaceHeight + depth});
   }
 
-  bool FinishCommand() override {
+  /// To where the next job begins, which is the origin again where nothing was cut.
+  void MoveOn() {
     m_nHolder = -1;
     const AfterCut after = Settings().m_nAfterCut;
-    const Position origin = GetOriginOffset();
-    if (after == AfterCut::kNothing)
-      m_Wire << " UP;";
-    else
-      Move({origin.x, after == AfterCut::kRewind ? origin.y : GetAfterCutPosition(true).y});
-    if (after == AfterCut::kAdvance && !IsToFile() && !m_bPrintAndCut) m_NewOrigin = m_Last;
+    if (after == AfterCut::kNothing) return void(m_Wire << " UP;");
+    const Position origin = GetOriginOffset(), beyond = GetAfterCutPosition(true);
+    const bool bAdvances = after == AfterCut::kAdvance && beyond != Position{};
+    Move({origin.x, bAdvances ? beyond.y : origin.y});
+    if (bAdvances && !IsToFile() && !m_bPrintAndCut) m_NewOrigin = m_Last;
+  }
+
+  bool FinishCommand() override {
+    MoveOn();
     return WaitAfterEnd(m_Dialect.endMs);
+  }
+
+  void CancelCommand() override {
+    JOV_VektDeviceHpgl::CancelCommand();
+    if (m_pTask) MoveOn();
   }
 
   std::optional<JOV_Point<double>> Detect(Position near, int64_t size, int shape) {

@@ -129,7 +129,7 @@ TEST_F(MachineTalk, CancelEndsWithTheToolUpOrSaysThatItMayNotBe) {
 }
 
 TEST_F(MachineTalk, AfterACancelTheNextJobBeginsWhereItWouldAfterTheWholeOne) {
-  for (const Driver driver : {kPlotterGeneric, kKnk, kSumma})
+  for (const Driver driver : {kPlotterGeneric, kKnk, kSumma, kGraphtec})
     for (const AfterCut after : {AfterCut::kRewind, AfterCut::kAdvance, AfterCut::kNothing}) {
       SCOPED_TRACE(testing::Message() << int(driver) << ", " << int(after));
       CutTask task = MakeLongTask(MakeCutter(driver));
@@ -140,11 +140,31 @@ TEST_F(MachineTalk, AfterACancelTheNextJobBeginsWhereItWouldAfterTheWholeOne) {
         return false;
       };
       EXPECT_EQ(Run(task), CutError::kCancelled);
-      const Plot cut = DecodeInMachine(machine.sReceived, driver);
+      const Plot cut = Decode(machine.sReceived, driver);
       if (after == AfterCut::kRewind) EXPECT_EQ(cut.last, Point());
       if (after == AfterCut::kAdvance) EXPECT_GT(cut.last.x, cut.GetBounds().right);
       if (after == AfterCut::kNothing) EXPECT_NE(cut.last, Point());
     }
+}
+
+TEST_F(MachineTalk, ACancelMovesTheOriginPastWhatWasCutAndOnlyThen) {
+  for (const bool bCuts : {false, true}) {
+    CutTask task = MakeLongTask(MakeCutter(kKnkForce));
+    JOV_VektCutterSettings& settings = task.cutter.GetSettings();
+    settings.m_nAfterCut = AfterCut::kAdvance;
+    settings.m_nOriginOffsetY = 300;
+    Connect(task.cutter);
+    machine.holdsLine = [&] {
+      progress.SetCancelled(machine.sReceived.size() > (bCuts ? 1000 : 0));
+      return false;
+    };
+    EXPECT_EQ(Run(task), CutError::kCancelled);
+    device->StoreSettings(settings);
+    const Plot cut = Decode(machine.sReceived, kKnkForce);
+    EXPECT_EQ(cut.vStrokes.empty(), !bCuts) << machine.sReceived;
+    EXPECT_EQ(settings.m_nOriginOffsetY, bCuts ? cut.GetBounds().bottom + 1016 : 300);
+    EXPECT_EQ(cut.last, Point(0, double(settings.m_nOriginOffsetY)));
+  }
 }
 
 TEST_F(MachineTalk, CancelIsHeededWhileAJobThatWasSentIsWaitedFor) {

@@ -125,9 +125,11 @@ class JobLoop {
     const auto send = [&](JOV_VektDevice& device, JOV_VektProgress& progress) {
       return device.Open(task, &progress);
     };
-    if (!m_Session.RunOnMachine(m_pOwner, send)) return false;
+    const bool bSent = m_Session.RunOnMachine(m_pOwner, send);
     const JOV_VektDevice& device = m_Session.GetDevice();
-    device.StoreSettings(m_Session.GetSettings());
+    // What was cancelled has used material too.
+    if (bSent || WasCancelled()) device.StoreSettings(m_Session.GetSettings());
+    if (!bSent) return false;
     m_bLastMoveOwed = !device.IsToFile() && device.PutsOffLastMove(task);
     return true;
   }
@@ -138,11 +140,14 @@ class JobLoop {
     return !m_bLastMoveOwed || m_Session.GetDevice().PutsOffLastMove(task) || Send(task);
   }
 
+  bool WasCancelled() const {
+    const CutError error = m_Session.GetDevice().GetLastError();
+    return error == CutError::kCancelled || error == CutError::kCancelledWithToolDown;
+  }
+
   JobLoopEnd ReportFailure() const {
     ReportFailedJob(m_Session.workspace, m_Session.GetDevice());
-    const CutError error = m_Session.GetDevice().GetLastError();
-    const bool bByUser = error == CutError::kCancelled || error == CutError::kCancelledWithToolDown;
-    return bByUser ? JobLoopEnd::kStopped : JobLoopEnd::kBack;
+    return WasCancelled() ? JobLoopEnd::kStopped : JobLoopEnd::kBack;
   }
 
   /// Another computer's cutter may still be at work on the job before. Nothing of this one is
