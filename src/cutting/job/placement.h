@@ -102,10 +102,12 @@ inline JOV_Rect<double> ClipToTile(const JOV_Rect<double>& box, const JOV_Rect<d
           std::min(box.right, tile.right), std::min(box.bottom, tile.bottom)};
 }
 
-/// Half away from zero, as every position is rounded.
+/// Half away from zero, as every position is rounded. What a file with few digits leaves of a half
+/// counts as one too: equal slots would else be cut in different widths.
 inline JOV_Point<int64_t> RoundPosition(JOV_Point<double> point) {
-  return {int64_t(point.x + (point.x < 0 ? -0.5 : 0.5)),
-          int64_t(point.y + (point.y < 0 ? -0.5 : 0.5))};
+  constexpr double kHalf = 0.5 + 0.01;
+  return {int64_t(point.x + (point.x < 0 ? -kHalf : kHalf)),
+          int64_t(point.y + (point.y < 0 ? -kHalf : kHalf))};
 }
 inline JOV_Point<double> ToPoint(JOV_Point<int64_t> position) {
   return {double(position.x), double(position.y)};

@@ -252,6 +252,25 @@ TEST(Languages, AMachineThatCompensatesGetsTheOutlineItselfAndItsOvercut) {
             (Polyline{{over, 0}, {over, far}, {far, far}, {far, over}, {0, over}}));
 }
 
+TEST(Languages, EqualSlotsAreCutAlikeThoughTheirEdgesLieBetweenTwoSteps) {
+  // As a file has them in pixels with four decimals.
+  const auto read = [](double mm) { return std::round(mm / 25.4 * 96 * 1e4) / 1e4 / 96; };
+  JOV_VektCutter cutter = MakeCutter(kSilhouette);
+  ASSERT_EQ(cutter.GetSettings().m_nUnitsPerInch, 508);
+  TakeOutKnife(cutter);
+  std::vector<JOV_VektPath> slots;
+  for (int i = 0; i < 48; ++i) {
+    const double from = read(10.025 + 1.15 * i), to = read(10.225 + 1.15 * i);
+    slots.push_back(MakePolygon({{from, 1}, {to, 1}, {to, 2}, {from, 2}}));
+  }
+  const Plot plot = Decode(GetBytes(MakeTask(cutter, slots)), kSilhouette);
+  EXPECT_EQ(plot.vStrokes.size(), 48u);
+  for (const Polyline& stroke : plot.vStrokes) {
+    const JOV_Rect<double> slot = Plot{{stroke}}.GetBounds();
+    EXPECT_EQ(std::min(slot.Width(), slot.Height()), 4);
+  }
+}
+
 TEST(Languages, EachPassGoesDeeper) {
   CutTask task = MakeSmallTask(MakeCutter(kKnkForce));
   task.vTools[0] = {.m_nSpeed = 5,
