@@ -220,6 +220,52 @@ TEST_F(CutRunTest, ColoursWaitForTheUserInTheOrderOfTheList) {
   EXPECT_EQ(cutter.GetSettings().GetToolData(0), tool) << "a job's values are its own";
 }
 
+TEST_F(CutRunTest, AColourIsOfferedItsOwnValuesAgainUntilTheWindowSaysOthers) {
+  for (int i = 0; i < 3; ++i) AddColored(1 + 2 * i, 1, 0x10u << (2 * i));
+  JOV_VektCutter& cutter = Use(Driver::kPlotterGeneric);
+  workspace.GetSettings().cutcolor_j = 1;
+  const auto expectPasses = [&](int passes, long answer) {
+    Expect("Next Job", [=, this] {
+      EXPECT_EQ(Shown<QComboBox>('mMul')->currentIndex(), passes - 1);
+      ClickOn(answer);
+    });
+  };
+  const auto clickColour = [&](int row) {
+    QTest::mouseClick(Shown('uClv'), Qt::LeftButton, {}, {15, 20 + 40 * row});
+  };
+  Expect("Cut", 'bCut');
+  expectPasses(1, 'bCut');
+  Expect("Next Job", [&] {
+    Choose('mMul', 2);
+    ClickOn('bCut');
+  });
+  expectPasses(1, 'bStp');
+  Run('mCut');
+
+  Expect("Cut", 'bCut');
+  expectPasses(1, 'bSkp');
+  expectPasses(3, 'bSkp');
+  expectPasses(1, 'bStp');
+  Run('mCut');
+
+  TakeSent();
+  Expect("Cut", [&] {
+    OpenTab(2);
+    clickColour(0);
+    clickColour(2);
+    ClickOn('bCut');
+  });
+  expectPasses(3, 'bCut');
+  Run('mCut');
+  size_t points = 0;
+  for (const auto& stroke : Decode(TakeSent()).vStrokes) points += stroke.size();
+  EXPECT_GE(points, 13) << "three passes";
+
+  cutter.GetSettings().GetToolData(0).m_nPasses = 2;
+  Expect("Cut", 'bCut');
+  Run('mCut');
+}
+
 TEST_F(CutRunTest, WhatIsUntickedStaysSoAfterAFailureAndForTheNextRuns) {
   JOV_VektObject* left = AddColored(1, 1, 0x0000FF);
   AddColored(3, 1, 0xFF0000);

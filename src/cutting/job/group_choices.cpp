@@ -1,6 +1,6 @@
 #include "cutting/job/group_choices.h"
 
-#include <vector>
+#include <algorithm>
 
 #include "cutting/job/job_list.h"
 #include "foundation/move_before.h"
@@ -86,4 +86,42 @@ void GroupChoices::Restore(JOV_VektCutJobList& jobs) const {
     }
   }
   SortByPlaces(jobs.GetMaterialPresetGroups().GetGroups(), places);
+}
+
+std::optional<GroupChoices::Film> GroupChoices::FindFilm(JOV_VektCutJobList& jobs,
+                                                         const JOV_VektCutJob& job,
+                                                         const JOV_VektCutter& cutter) {
+  using Job = JOV_VektCutJob;
+  if ((job.m_nFlags & (Job::kByColor | Job::kByMaterialPreset | Job::kPaired)) != Job::kByColor)
+    return {};
+  const auto getColor = [&](int group) -> Film::Color {
+    const auto& color = jobs.GetColorGroups().GetGroups()[group];
+    // Patterns and gradients have no colour to tell them apart.
+    const bool bNamed = color.nKind == color.kColor || color.nKind == color.kNoColor;
+    return {color.nKind, color.Color.GetPacked(),
+            bNamed ? 0 : jobs.GetSource(color.vObjects.front())->GetObjectId()};
+  };
+  const int sheet = job.m_Sheet.nColor;
+  Film film{cutter.GetTypeId(), cutter.GetModelIndex(), job.m_nToolIndex,
+            getColor(job.m_nColorGroup), getColor(sheet < 0 ? job.m_nColorGroup : sheet)};
+  if (const Job::Member* drawn = job.FindDrawn()) film.pen = *drawn->pPen;
+  return film;
+}
+
+void GroupChoices::NoteTool(JOV_VektCutJobList& jobs, const JOV_VektCutJob& job,
+                            const JOV_VektCutter& cutter) {
+  const std::optional<Film> film = FindFilm(jobs, job, cutter);
+  if (!film) return;
+  std::erase_if(m_vTools, [&](const ToolChoice& choice) { return choice.film == *film; });
+  m_vTools.push_back(
+      {*film, cutter.GetSettings().GetToolData(film->nHolder), job.GetToolData(film->nHolder)});
+}
+
+void GroupChoices::RestoreTools(JOV_VektCutJobList& jobs, const JOV_VektCutter& cutter) const {
+  for (JOV_VektCutJob& job : jobs.GetJobs())
+    if (const std::optional<Film> film = FindFilm(jobs, job, cutter))
+      for (const ToolChoice& choice : m_vTools)
+        if (JOV_VektCutJob::Tool& tool = job.GetToolData(film->nHolder);
+            choice.film == *film && choice.said == tool)
+          tool = choice.chosen;
 }

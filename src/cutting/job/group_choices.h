@@ -2,25 +2,35 @@
 
 #include <cstdint>
 #include <map>
+#include <optional>
 #include <set>
 #include <tuple>
 #include <unordered_map>
+#include <vector>
 
+#include "cutting/job/job.h"
 #include "cutting/job/placement.h"
 
 class JOV_VektCutJobList;
 
 /// The ticks and the order that the user has given the colours and materials of a project's runs,
-/// and the numbers of its copies. Ticks are kept by the ids of the pages' objects, since groups
-/// come, go and change their values.
+/// the numbers of its copies, and the values that a colour's film needs. Ticks are kept by the ids
+/// of the pages' objects, since groups come, go and change their values.
 ///
 ///     choices.Note(jobs);
 ///     jobs.Prepare(...);
 ///     choices.Restore(jobs);
+///     jobs.Build(...);
+///     choices.RestoreTools(jobs, cutter);
 class GroupChoices {
  public:
   void Note(JOV_VektCutJobList& jobs);
   void Restore(JOV_VektCutJobList& jobs) const;
+
+  /// After the user has set a job's tool, in place of what the Cut window says.
+  void NoteTool(JOV_VektCutJobList& jobs, const JOV_VektCutJob& job, const JOV_VektCutter& cutter);
+  /// Gives it to the jobs of the same colour while that window says the same as then.
+  void RestoreTools(JOV_VektCutJobList& jobs, const JOV_VektCutter& cutter) const;
 
  private:
   struct Choice {
@@ -31,12 +41,30 @@ class GroupChoices {
   };
   using Choices = std::unordered_map<int64_t, Choice>;
 
+  /// What one tool of one machine works on.
+  struct Film {
+    using Color = std::tuple<int, uint32_t, int64_t>;
+
+    int nBrand, nModel, nHolder;
+    Color color, below;
+    std::optional<JOV_VektPen> pen;
+    bool operator==(const Film&) const = default;
+  };
+  struct ToolChoice {
+    Film film;
+    JOV_VektCutJob::Tool said, chosen;
+  };
+  /// None where a job isn't for a colour alone, or works with two holders at once.
+  static std::optional<Film> FindFilm(JOV_VektCutJobList& jobs, const JOV_VektCutJob& job,
+                                      const JOV_VektCutter& cutter);
+
   int m_nTime = 0;
   /// An object may be in several: its shadow has a colour of its own.
   std::map<unsigned, Choices> m_ByColor[2];  // of the fills, of the strokes
   Choices m_ByMaterial;
   /// The keys that weren't to be cut with the material that was at a place at a time.
   std::set<std::tuple<int, size_t, int64_t>> m_UntickedKeys;
+  std::vector<ToolChoice> m_vTools;
   CopyGrid m_Copies;
   bool m_bCopyFill = false;
   /// Of the material, which was typed for this mat.

@@ -178,6 +178,8 @@ bool CutSession::BuildJobs(bool bForFile) {
               .bCopies = !bToMarks,
               .bUndivided = choices.cuttiles && !bToMarks && !m_Prepared->bTiles},
              cutter);
+  // Into a file goes what the window says, as nobody is asked.
+  if (!bForFile) m_Choices.RestoreTools(jobs, cutter);
   const std::set<int> holders = jobs.FindHolders(GetSettings());
   // The user may look at any other until these change.
   const bool bOthers = std::exchange(m_Holders, holders) != holders;

@@ -78,6 +78,8 @@ class CutSession {
   void KeepTiles() { m_FormerTiles.reset(); }
   /// What the driver gets for the step that begins at a place, and so what the windows show of it.
   CutTask MakeTask(size_t step) const;
+  /// The user has set a job's tool. Its colour is offered the same in the project's later runs.
+  void KeepTool(const JOV_VektCutJob& job) { m_Choices.NoteTool(jobs, job, cutter); }
 
   /// Lets the driver work behind the progress window, with the settings as they are now. False when
   /// the work answers so; GetLastError of the driver tells why.

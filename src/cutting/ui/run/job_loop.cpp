@@ -107,11 +107,15 @@ class JobLoop {
   long AskBefore(size_t index, size_t steps) {
     if (m_Options.bToFile || m_Options.bLaser) return 'bCut';
     const JOV_VektCutJob& job = *m_Session.jobs.GetAt(index);
-    if (steps > 1 || job.IsByMaterialPreset())
+    const auto tools = m_Session.MakeTask(index).vTools;
+    // A colour may have been given values of its own, which the Cut window doesn't show.
+    const bool bOwnValues = std::ranges::any_of(tools, [this](const auto& tool) {
+      return tool != m_Session.GetSettings().GetToolData(tool.m_nToolIndex);
+    });
+    if (steps > 1 || job.IsByMaterialPreset() || bOwnValues)
       return JOV_VektCutColorJobDialog4(m_Session, index).Run(m_pOwner);
     const bool bPrompt = std::ranges::any_of(
-        m_Session.MakeTask(index).vTools,
-        [](const auto& tool) { return tool.m_nKind == kCutTool && tool.m_bBladePrompt; });
+        tools, [](const auto& tool) { return tool.m_nKind == kCutTool && tool.m_bBladePrompt; });
     return !bPrompt || JOV_VektInsertBladeDialog().Run(m_pOwner) == 'ok  ' ? 'bCut' : 'bStp';
   }
 

@@ -219,6 +219,7 @@ void Dialog::StoreTools() {
           HasSamePen(m_Job, next, holder) && next.GetToolData(holder) == former)
         next.GetToolData(holder) = now;
   }
+  m_Session.KeepTool(m_Job);
 }
 
 bool Dialog::OnCommand(long id) {
