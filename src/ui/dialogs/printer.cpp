@@ -68,22 +68,20 @@ class PropertiesPage : public QObject {
 /// begin at whole inches, and are shown a little within their edges.
 bool PaintStrips(QPainter& painter, const QPrinter& printer, const QSize& sheet, bool bTurned,
                  double unitsPerInch, const std::function<void(JOV_GfxContext2d&)>& draw) {
-  constexpr int kStripPixels = 1 << 22, kWidest = 54 * kResolution;  // a context has its limits
+  constexpr int kWidth = 9 * kResolution, kHeight = kResolution;  // larger ones take longer
   if (sheet.isEmpty()) return false;
   const QImage::Format format =
       printer.colorMode() == QPrinter::GrayScale ? QImage::Format_Grayscale8 : QImage::Format_RGB32;
   painter.setRenderHint(QPainter::LosslessImageRendering);  // JPEG would blur the marks
-  const int width = std::min(sheet.width(), kWidest);
-  const int height = std::max(kStripPixels / width / kResolution, 1) * kResolution;
-  // Some rows more, under the next strip, so that no seam shows on screens with far fewer rows.
+  // Some dots more, under the next one, so that no seam shows on screens with far fewer rows.
   // They are whole dots at the usual resolutions.
   constexpr int kOverlap = 100;
   constexpr double kWithin = 0.02;
   JOV_GfxContext2d strip;
-  for (int top = 0; top < sheet.height(); top += height)
-    for (int left = 0; left < sheet.width(); left += width) {
+  for (int left = 0; left < sheet.width(); left += kWidth)
+    for (int top = 0; top < sheet.height(); top += kHeight) {
       const QRect place =
-          QRect(left, top, width + kOverlap, height + kOverlap) & QRect(QPoint(), sheet);
+          QRect(left, top, kWidth + kOverlap, kHeight + kOverlap) & QRect(QPoint(), sheet);
       if (!strip.Create(place.width(), place.height())) return false;
       strip.Erase(0xFFFFFF);
       strip.Save();
