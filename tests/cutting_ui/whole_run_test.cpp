@@ -351,7 +351,9 @@ class WholeRun : public CutTest, public testing::WithParamInterface<Model> {
     m_bChosen = m_bStarted = false;
     m_sTold.clear();
     m_Unticked.clear();
-    workspace.Get<std::map<int64_t, GroupChoices>>().clear();  // as for a project just opened
+    // As for a project just opened, in which nobody has moved a material yet.
+    workspace.Get<std::map<int64_t, GroupChoices>>().clear();
+    Page().GetMaterialPlaces().clear();
     m_vSteps = {{}};
     const JOV_Path& folder = JOV_VektCutterSaveCutDialog::s_Folder = std::string(MakeTestFolder());
     SetTools();

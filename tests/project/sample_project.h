@@ -104,6 +104,7 @@ inline void FillSampleProject(JOV_VektData& data) {
   page.GetTilingData().FitToPage(page.GetRoot().GetBounds(), 12, 24);
   page.GetTilingData().SetRows({.nEven = 2});
   page.GetPrintedLayout() = {{7.5, -11}, 40};
+  page.GetMaterialPlaces()[pair->GetObjectId()] = 1;
   page.GetRegistration() = {JOV_VektRegistrationArea::kRectangle, {1, 2, 3, 4}};
   auto canvas = std::make_unique<JOV_VektObjectCanvas>();
   AddOval(*canvas, 0, 0);

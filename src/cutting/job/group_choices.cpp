@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "cutting/job/job_list.h"
+#include "document/pages/page.h"
 #include "foundation/move_before.h"
 
 namespace {
@@ -86,6 +87,24 @@ void GroupChoices::Restore(JOV_VektCutJobList& jobs) const {
     }
   }
   SortByPlaces(jobs.GetMaterialPresetGroups().GetGroups(), places);
+}
+
+void GroupChoices::TakeMaterialPlaces(const JOV_VektPage& page) {
+  for (const auto& [id, place] : page.GetMaterialPlaces())
+    m_ByMaterial.try_emplace(id, Choice{kFromFile, size_t(place)});
+}
+
+bool GroupChoices::StoreMaterialPlaces(JOV_VektCutJobList& jobs, JOV_VektPage& page) {
+  if (!jobs.GetMaterialPresetGroups().HasUsersOrder()) return false;
+  std::map<int64_t, int> places = page.GetMaterialPlaces();
+  int place = 0;
+  for (const Material& group : jobs.GetMaterialPresetGroups().GetGroups()) {
+    for (const Material::Entry& entry : group.vEntries)
+      for (const JOV_VektObject* source : jobs.GetSources(entry.pObject))
+        if (!IsColorKey(*source)) places[source->GetObjectId()] = place;
+    ++place;
+  }
+  return std::exchange(page.GetMaterialPlaces(), places) != places;
 }
 
 std::optional<GroupChoices::Film> GroupChoices::FindFilm(JOV_VektCutJobList& jobs,

@@ -12,6 +12,7 @@
 #include "cutting/job/placement.h"
 
 class JOV_VektCutJobList;
+class JOV_VektPage;
 
 /// The ticks and the order that the user has given the colours and materials of a project's runs,
 /// the numbers of its copies, and the values that a colour's film needs. Ticks are kept by the ids
@@ -26,6 +27,11 @@ class GroupChoices {
  public:
   void Note(JOV_VektCutJobList& jobs);
   void Restore(JOV_VektCutJobList& jobs) const;
+
+  // The order of the materials is saved with the page, once the user has moved one.
+  void TakeMaterialPlaces(const JOV_VektPage& page);
+  /// True when any has changed.
+  static bool StoreMaterialPlaces(JOV_VektCutJobList& jobs, JOV_VektPage& page);
 
   /// After the user has set a job's tool, in place of what the Cut window says.
   void NoteTool(JOV_VektCutJobList& jobs, const JOV_VektCutJob& job, const JOV_VektCutter& cutter);
@@ -58,7 +64,8 @@ class GroupChoices {
   static std::optional<Film> FindFilm(JOV_VektCutJobList& jobs, const JOV_VektCutJob& job,
                                       const JOV_VektCutter& cutter);
 
-  int m_nTime = 0;
+  static constexpr int kFromFile = 1;  // before all that is noted
+  int m_nTime = kFromFile;
   /// An object may be in several: its shadow has a colour of its own.
   std::map<unsigned, Choices> m_ByColor[2];  // of the fills, of the strokes
   Choices m_ByMaterial;

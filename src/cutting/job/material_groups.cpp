@@ -86,7 +86,9 @@ std::vector<CUT_MATERIAL_PRESET_GROUPS::Row> CUT_MATERIAL_PRESET_GROUPS::Flatten
 }
 
 bool CUT_MATERIAL_PRESET_GROUPS::MoveGroup(int64_t from, int64_t to) {
-  return MoveBefore(m_vGroups, from, to);
+  const bool bMoved = MoveBefore(m_vGroups, from, to);
+  m_bUsersOrder |= bMoved;
+  return bMoved;
 }
 
 size_t CUT_MATERIAL_PRESET_GROUPS::Regroup(const Row& row,
@@ -109,7 +111,7 @@ size_t CUT_MATERIAL_PRESET_GROUPS::Regroup(const Row& row,
   target.bEnabled = std::ranges::any_of(target.vEntries, &Group::Entry::bEnabled);
   if (!bWhole || !bNew) return place;
   // Other values are no reason to leave the user's order.
-  MoveGroup(int64_t(place), int64_t(row.nGroup + (row.nGroup > place)));
+  MoveBefore(m_vGroups, int64_t(place), int64_t(row.nGroup + (row.nGroup > place)));
   return row.nGroup;
 }
 

@@ -48,8 +48,10 @@ class CUT_MATERIAL_PRESET_GROUPS {
   std::vector<CUT_MATERIAL_PRESET>& GetGroups() { return m_vGroups; }
   const std::vector<CUT_MATERIAL_PRESET>& GetGroups() const { return m_vGroups; }
   std::vector<Row> Flatten(bool bExpandedOnly) const;
-  /// Puts a group before the one that is at `to` now.
+  /// Puts a group before the one that is at `to` now, as the user wishes it.
   bool MoveGroup(int64_t from, int64_t to);
+  /// Also when the groups have been made anew.
+  bool HasUsersOrder() const { return m_bUsersOrder; }
   /// Moves the objects of a row to the group of another preset, and answers that group's place. The
   /// objects themselves are changed by JOV_VektCutJobList::ApplyPreset, which calls this.
   size_t Regroup(const Row& row, const JOV_VektCutMaterialPreset& preset);
@@ -61,6 +63,7 @@ class CUT_MATERIAL_PRESET_GROUPS {
   size_t FindOrInsert(const JOV_VektCutMaterialPreset& preset, int tool, bool bImages);
 
   std::vector<CUT_MATERIAL_PRESET> m_vGroups;
+  bool m_bUsersOrder = false;
 };
 
 }  // namespace JOV_VektCutByMaterialPreset

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <map>
+
 #include "document/objects/root.h"
 #include "document/pages/guides.h"
 #include "document/pages/selection.h"
@@ -62,6 +64,11 @@ class JOV_VektPage {
   /// As it was when the page was last printed or exported with registration marks.
   PrintedLayout& GetPrintedLayout() { return m_State.printed; }
   const PrintedLayout& GetPrintedLayout() const { return m_State.printed; }
+
+  /// Of the objects' materials among those of a cut, by the objects' ids: since the user has chosen
+  /// an order.
+  std::map<int64_t, int>& GetMaterialPlaces() { return m_State.materialPlaces; }
+  const std::map<int64_t, int>& GetMaterialPlaces() const { return m_State.materialPlaces; }
 
   /// What a machine's camera saw on the mat, shown under the design and not saved.
   JOV_VektObject* GetScanImage() const { return m_pScanImage.get(); }
@@ -134,6 +141,7 @@ class JOV_VektPage {
     JOV_VektRegistrationArea registration;
     JOV_VektTilingData tiling;
     PrintedLayout printed;
+    std::map<int64_t, int> materialPlaces;
     bool guidesVisible = true;
     bool canvasVisible = false;
     size_t layerColorIndex = 0;

@@ -261,6 +261,9 @@ void JOV_VektDravo::WritePageSettings(const JOV_VektPage& page, JOV_XmlWriter& w
   if (Has(Since::kTiles))
     WriteTiles(context.matSize ? GetFittedTiles(page, *context.matSize) : page.GetTilingData(),
                writer);
+  for (const auto& [id, place] : page.GetMaterialPlaces())
+    if (Has(Since::kMaterials) && page.FindObjectById(id))
+      (writer << "<material_place").Attribute("id", id).Attribute("n", place) << " />\n";
   writer << "<selection>";
   for (const int64_t id : page.GetSelection().GetIds())
     (writer << "<select").Attribute("id", id) << " />\n";
@@ -287,6 +290,9 @@ void JOV_VektDravo::ReadPage(JOV_VektPage& page, const JOV_XmlNode& element) {
   FindTiledOutlines(page);
 
   if (context.freshIds) return;
+  for (const JOV_XmlNode child : element.GetChildren())
+    if (const long id = ReadOr(child, "id", 0L); child.GetName() == "material_place" && id > 0)
+      page.GetMaterialPlaces()[id] = std::max(ReadOr(child, "n", 0), 0);
   std::vector<int64_t> selected;
   for (const JOV_XmlNode entry : element.GetChild("selection").GetChildren())
     if (const long id = ReadOr(entry, "id", 0L); id > 0) selected.push_back(id);

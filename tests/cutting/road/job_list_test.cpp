@@ -587,6 +587,29 @@ TEST_F(CutJobs, StayUntickedWithWhatComesBackFromBeyondTheMat) {
   EXPECT_TRUE(jobs.GetMaterialPresetGroups().CollectEnabledObjects().empty());
 }
 
+TEST_F(CutJobs, KeepTheUsersOrderOfMaterialsInTheProject) {
+  for (const char* name : {"card", "foil", "vinyl"}) {
+    const JOV_VektCutMaterialPreset material(name, 3, 99, kCutTool);
+    AddSquare(1, 1, 1).SetCutMaterialPreset(&material);
+  }
+  const auto listAfterOpening = [this] {
+    Prepare();
+    GroupChoices opened;
+    opened.TakeMaterialPlaces(page);
+    opened.Restore(jobs);
+    std::string names;
+    for (const auto& group : jobs.GetMaterialPresetGroups().GetGroups())
+      names += group.m_sName.Std() + " ";
+    return names;
+  };
+  EXPECT_EQ(listAfterOpening(), "card foil vinyl ");
+  EXPECT_FALSE(GroupChoices::StoreMaterialPlaces(jobs, page)) << "nobody has chosen any";
+  jobs.GetMaterialPresetGroups().MoveGroup(2, 0);
+  EXPECT_TRUE(GroupChoices::StoreMaterialPlaces(jobs, page));
+  EXPECT_FALSE(GroupChoices::StoreMaterialPlaces(jobs, page));
+  EXPECT_EQ(listAfterOpening(), "vinyl card foil ");
+}
+
 TEST_F(CutJobs, KeepTheMaterialOfWhatIsDashedWeldedOrCropped) {
   const JOV_VektCutMaterialPreset card("card", 3, 99, kCutTool);
   JOV_VektStrokeDash dash;

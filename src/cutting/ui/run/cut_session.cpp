@@ -104,11 +104,13 @@ CutSession::CutSession(Workspace& workspace, JOV_VektCutter& cutter)
       cutter(cutter),
       inHolders(workspace.Get<std::map<const JOV_VektCutter*, std::map<int, ToolKind>>>()[&cutter]),
       m_Choices(workspace.Get<std::map<int64_t, GroupChoices>>()[document.GetSerial()]) {
+  m_Choices.TakeMaterialPlaces(page);
   RenewDevice(nullptr);
 }
 
 CutSession::~CutSession() {
   if (m_Prepared) m_Choices.Note(jobs);
+  if (GroupChoices::StoreMaterialPlaces(jobs, page)) workspace.MarkChanged(0);
   // What has changed the design may be undone yet.
   if (m_FormerTiles && page.GetTilingData() == m_FittedTiles) page.GetTilingData() = *m_FormerTiles;
   ReleaseMachine(workspace.GetOwner());
