@@ -103,7 +103,7 @@ TEST(System, ColorsFollowLightAndDark) {
 TEST(ApplicationTest, AsksBeforeItEndsAndKeepsTheDecimalPoint) {
   EXPECT_STREQ(std::localeconv()->decimal_point, ".");
   int questions = 0;
-  Application::OnQuitRequest([&](bool) {
+  Application::OnQuitRequest([&](auto) {
     ++questions;
     if (questions == 1) Application::QuitSoon();  // refused once, asked again
     return questions == 2;
