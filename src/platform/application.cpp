@@ -12,6 +12,7 @@
 #include <QPushButton>
 #include <QSessionManager>
 #include <QToolButton>
+#include <QWindow>
 #include <clocale>
 
 #include "platform/appearance.h"
@@ -113,6 +114,7 @@ class DesktopApplication : public QApplication {
 
   bool notify(QObject* receiver, QEvent* event) override {
     const bool widget = receiver->isWidgetType();
+    if (IsBetweenMenus(*event)) return true;
     if (m_StrayKeys.Include(*receiver, *event)) return true;
     if (widget && IsLeftOver(*event, static_cast<QWidget&>(*receiver))) return true;
     const QEvent::Type type = event->type();
@@ -132,6 +134,14 @@ class DesktopApplication : public QApplication {
   }
 
  private:
+  /// When a key leads from one menu to the next, some desktops give the keys to nobody for a
+  /// moment. Qt would close the next one before it is seen.
+  static bool IsBetweenMenus(const QEvent& event) {
+    const QWidget* menu =
+        event.type() == QEvent::ApplicationDeactivate ? activePopupWidget() : nullptr;
+    return menu && menu->windowHandle() && !menu->windowHandle()->isExposed();
+  }
+
   bool IsLeftOver(const QEvent& event, const QWidget& view) {
     switch (event.type()) {
       case QEvent::MouseButtonPress: {

@@ -70,6 +70,23 @@ TEST(StrayKeys, ALetterInAnOpenMenuIsForItsItems) {
   EXPECT_EQ(window.m_nCommands, 1);
 }
 
+// As some desktops do when a key has led to it from the menu before.
+TEST(StrayKeys, AMenuStaysOpenWhenTheProgramLosesTheKeysBeforeItIsSeen) {
+  const auto deactivate = [] {
+    QEvent event(QEvent::ApplicationDeactivate);
+    QCoreApplication::sendEvent(qApp, &event);
+  };
+  QMenu menu;
+  menu.addAction(QStringLiteral("Copy"));
+  menu.popup({});
+  deactivate();
+  EXPECT_TRUE(menu.isVisible());
+
+  ASSERT_TRUE(QTest::qWaitForWindowExposed(&menu));
+  deactivate();
+  EXPECT_FALSE(menu.isVisible());
+}
+
 TEST(StrayKeys, WhatIsTypedBesideAModalWindowIsForThatOneAndItsOwnWindows) {
   Window behind;
   behind.Open();
