@@ -8,7 +8,7 @@ const GalleryPage s_print("print", [] {
   JOV_VektPrintDialog pane;
   pane.bHasMarks = pane.options.bRegMarks = true;
   pane.CreateChild(pane.kForm);
-  JOV_Printer().RunPrintDialog(nullptr, "Stickers", pane);
+  JOV_Printer().RunPrintDialog(nullptr, "Stickers", pane, true);
 });
 
 }  // namespace
