@@ -27,8 +27,8 @@ class CurrentCutter {
   /// How far the knife stays from each edge of the unturned mat, in inches.
   virtual JOV_Rect<double> GetMargins() const { return {}; }
   /// What a file for it holds of a mat as it is shown, in inches.
-  virtual JOV_Point<double> GetRoomInFile(JOV_Point<double> mat, bool isTurned) const {
-    return mat;
+  virtual JOV_Rect<double> GetRoomInFile(JOV_Point<double> mat, bool isTurned) const {
+    return {0, 0, mat.x, mat.y};
   }
   /// The corner of the unturned mat from which it counts: 0 bottom left, 1 top left, 2 bottom
   /// right, 3 top right.

@@ -130,11 +130,14 @@ TEST_F(SingleMachines, AScanNCutsFileHoldsWhatIsNestedForIt) {
     for (const auto orientation : {JOV_VektData::kHorizontal, JOV_VektData::kVertical}) {
       Data().SetMatSize(length, 12);
       Data().SetOrientation(orientation, false);
-      const auto [width, height] = GetCurrentCutter()->GetRoomInFile(
+      const JOV_Rect<double> room = GetCurrentCutter()->GetRoomInFile(
           Data().GetMatSizeOriented(), orientation == JOV_VektData::kVertical);
-      EXPECT_GT(width * height, 0.94 * length * 12);
+      EXPECT_GT(room.Width() * room.Height(), 0.94 * length * 12);
+      EXPECT_TRUE(Grown(room, 0.01).Contains(Data().GetCutterOriginPoint())) << "a small sheet";
       for (const double beyond : {0.0, 0.1}) {
-        JOV_VektObject* box = AddBox(0, 0, width + beyond, height + beyond);
+        const double top = std::max(room.top - beyond, 0.0);
+        JOV_VektObject* box =
+            AddBox(0, top, room.right + beyond, room.bottom + (room.top > 0 ? 0 : beyond) - top);
         Expect("Cut", 'bSav');
         Expect("Save Cut to a File", 'ok  ');
         ExpectMessage(beyond > 0 ? "296 mm across" : "has been saved");

@@ -32,9 +32,9 @@ class DocumentsCutter final : public CurrentCutter {
     const MatMargins& margins = m_pCutter->GetProfile().matMargins;
     return {margins.left, margins.top, margins.right, margins.bottom};
   }
-  JOV_Point<double> GetRoomInFile(JOV_Point<double> mat, bool isTurned) const override {
+  JOV_Rect<double> GetRoomInFile(JOV_Point<double> mat, bool isTurned) const override {
     const auto getRoom = m_pCutter->GetProfile().getRoomInFile;
-    return getRoom ? getRoom(mat, !isTurned) : mat;
+    return getRoom ? getRoom(mat, !isTurned) : JOV_Rect<double>(0, 0, mat.x, mat.y);
   }
   // As the axes lie: two machines are given the convention of another corner.
   int GetOriginConvention() const override {

@@ -189,7 +189,7 @@ struct Profile {
   bool rotatesHorizontalMat = false;  // others rotate the job of a vertical mat
   MatMargins matMargins;
   /// What its files hold of a page of so many inches, where that is less than lies on the mat.
-  JOV_Point<double> (*getRoomInFile)(JOV_Point<double> page, bool arrowAtLeft) = nullptr;
+  JOV_Rect<double> (*getRoomInFile)(JOV_Point<double> page, bool arrowAtLeft) = nullptr;
   ValueScale speed;
   ValueScale force;
   std::vector<CutDrawType> cutTypes = {CutDrawType::kCut, CutDrawType::kDraw,

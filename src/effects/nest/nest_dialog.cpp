@@ -48,10 +48,11 @@ Rect GetNestedBounds(const JOV_VektObject& page) {
 
 /// Of the cut area, what a file for the cutter holds, too.
 Rect GetReach(const JOV_VektData& data) {
-  JOV_Point<double> room = data.GetMatSizeOriented();
-  if (const CurrentCutter* cutter = GetCurrentCutter())
-    room = cutter->GetRoomInFile(room, data.GetOrientation() == JOV_VektData::kVertical);
-  return Intersect(data.GetCutAreaOriented(), {0, 0, room.x, room.y});
+  const Rect area = data.GetCutAreaOriented();
+  const CurrentCutter* cutter = GetCurrentCutter();
+  if (!cutter) return area;
+  const bool isTurned = data.GetOrientation() == JOV_VektData::kVertical;
+  return Intersect(area, cutter->GetRoomInFile(data.GetMatSizeOriented(), isTurned));
 }
 
 class JOV_VektFxDialog_Nest : public FxDialog<JOV_VektNestSettings> {

@@ -144,11 +144,13 @@ bool JOV_FileBrotherFcm::IsTurned(Point page, std::optional<bool> arrowAtLeft) {
   return page.x > page.y && page.x * kDocumentUnitsPerInch > kMatWidth / kScale;
 }
 
-Point JOV_FileBrotherFcm::GetRoom(Point page, bool arrowAtLeft) {
+JOV_Rect<double> JOV_FileBrotherFcm::GetRoom(Point page, bool arrowAtLeft) {
   const bool isLong = std::max(page.x, page.y) > kShortPageInches || page.x != page.y;
   // In whole millimetres, as the user is told it.
-  const double across = kMatWidth / 100, along = (isLong ? kLongMat : kShortMat) / 100;
-  return (IsTurned(page, arrowAtLeft) ? Point(along, across) : Point(across, along)) * (1 / 25.4);
+  const double across = kMatWidth / 100 / 25.4,
+               along = (isLong ? kLongMat : kShortMat) / 100 / 25.4;
+  if (!IsTurned(page, arrowAtLeft)) return {0, 0, across, along};
+  return {0, std::max(page.y - across, 0.0), along, page.y};
 }
 
 bool JOV_FileBrotherFcm::LayOnMat(Point page, const JOV_Rect<double>& design, bool isTurned) {

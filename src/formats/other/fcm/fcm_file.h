@@ -31,8 +31,8 @@ struct JOV_FileBrotherFcm {
   /// top: as the mat's arrow shows, unless no mat goes in that way. Tiles and drawings by
   /// themselves have no arrow and are turned only when they are wider than a mat.
   static bool IsTurned(JOV_Point<double> page, std::optional<bool> arrowAtLeft);
-  /// The width and height, in inches, in which a design finds room wherever it lies there.
-  static JOV_Point<double> GetRoom(JOV_Point<double> page, bool arrowAtLeft);
+  /// Where a design finds room, in inches, from the corner at which the machine begins.
+  static JOV_Rect<double> GetRoom(JOV_Point<double> page, bool arrowAtLeft);
   /// Chooses the mat for a page of so many inches, and turns the pieces with it. False when some of
   /// the design, which may have further files, lies beyond the mat all the same.
   bool LayOnMat(JOV_Point<double> page, const JOV_Rect<double>& design, bool isTurned);
