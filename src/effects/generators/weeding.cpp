@@ -346,11 +346,14 @@ class JOV_VektWeedDialog : public FxDialog<WeedSettings> {
 /// What isn't selected; a group is one object unless something in it is.
 void CollectOthers(const JOV_VektObject& parent, const JOV_VektSelection& selection,
                    ObjectList& others) {
+  const auto holdsSelected = [&selection](const JOV_VektObject& object) {
+    return !object.GetChildren().empty() &&
+           std::ranges::any_of(selection.GetObjects(),
+                               [&object](const auto* one) { return object.IsAncestorOf(one); });
+  };
   for (const auto& child : parent.GetChildren()) {
     if (selection.Contains(child.get()) || IsLeftOut(*child, kWithPictures)) continue;
-    if (child->IsLayer() || std::ranges::any_of(selection.GetObjects(), [&child](const auto* one) {
-          return child->IsAncestorOf(one);
-        }))
+    if (child->IsLayer() || holdsSelected(*child))
       CollectOthers(*child, selection, others);
     else
       others.push_back(child.get());
