@@ -13,6 +13,12 @@ namespace {
 
 const QMimeData* Content() { return qGuiApp ? QGuiApplication::clipboard()->mimeData() : nullptr; }
 
+/// What some programs offer under the plain name has no accents but those of an old encoding.
+std::string GetData(const QMimeData& content, const QString& format) {
+  const QString unicode = format + QStringLiteral(";charset=utf-8");
+  return content.data(content.hasFormat(unicode) ? unicode : format).toStdString();
+}
+
 }  // namespace
 
 std::vector<std::string> ClipboardTypes() {
@@ -26,7 +32,7 @@ std::optional<std::string> ClipboardData(const std::string& type) {
   const QMimeData* content = Content();
   const QString format = QString::fromStdString(type);
   if (!content || !content->hasFormat(format)) return std::nullopt;
-  return content->data(format).toStdString();
+  return GetData(*content, format);
 }
 
 std::optional<std::string> ClipboardPicture() {
@@ -52,13 +58,14 @@ std::optional<std::string> ClipboardPicturedText() {
 
 std::optional<std::string> PicturedText(const QMimeData& data) {
   if (data.hasFormat(QStringLiteral("text/uri-list"))) return std::nullopt;
-  const std::string words = data.text().trimmed().toStdString();
+  const std::string text = GetData(data, QStringLiteral("text/plain"));
+  const std::string words = QString::fromStdString(text).trimmed().toStdString();
   const bool isAddress = words.find_first_of(" \t\n") == words.npos &&
                          (words.find("://") != words.npos || words.starts_with("data:"));
   const bool isPath = words.starts_with('/') && words.find('\n') == words.npos;
   const bool isSource = words.starts_with("<?xml") || words.starts_with("<svg");
   if (words.empty() || isAddress || isPath || isSource) return std::nullopt;
-  return data.text().toStdString();
+  return text;
 }
 
 bool SetClipboard(const std::vector<ClipboardItem>& items) {

@@ -82,6 +82,10 @@ TEST(Clipboard, HoldsSeveralTypesAndGivesPicturesAsPng) {
   EXPECT_EQ(ClipboardData("text/plain"), "Grüße");
   EXPECT_EQ(ClipboardData("text/html"), std::nullopt);
   EXPECT_EQ(ClipboardPicture(), std::nullopt);
+  // As many programs offer their words on Wayland.
+  ASSERT_TRUE(SetClipboard({{"text/plain", "caf\xE9"}, {"text/plain;charset=utf-8", "café"}}));
+  EXPECT_EQ(ClipboardData("text/plain"), "café");
+  EXPECT_EQ(ClipboardPicturedText(), "café");
 
   QImage picture(3, 2, QImage::Format_ARGB32);
   picture.fill(Qt::red);
