@@ -8,6 +8,7 @@
 #include <QImageReader>
 #include <QKeyEvent>
 #include <QMenu>
+#include <QMenuBar>
 #include <QPointer>
 #include <QPushButton>
 #include <QSessionManager>
@@ -90,6 +91,15 @@ bool TakesReturn(const QObject& view) {
          qobject_cast<const QAbstractButton*>(&view);
 }
 
+/// Whether a key is an open menu's. A letter that none of its items has comes by the menu bar once
+/// more.
+bool IsForMenu(const QObject& view, const QEvent& event) {
+  const auto& key = static_cast<const QKeyEvent&>(event);
+  return qobject_cast<const QMenu*>(&view) ||
+         (qobject_cast<const QMenuBar*>(&view) && QApplication::activePopupWidget() &&
+          !key.text().isEmpty() && !(key.modifiers() & (Qt::ControlModifier | Qt::AltModifier)));
+}
+
 /// Keeps from the windows what was meant for another one: the second click of a double click and a
 /// key that is still held would answer the next question unseen. It also numbers the presses.
 class DesktopApplication : public QApplication {
@@ -101,7 +111,7 @@ class DesktopApplication : public QApplication {
   /// Return is the window's, which knows its default button, whatever has the keys. A letter in an
   /// open menu is for its items, and chooses no tool behind it.
   bool eventFilter(QObject* watched, QEvent* event) override {
-    if (event->type() == QEvent::ShortcutOverride && qobject_cast<QMenu*>(watched)) {
+    if (event->type() == QEvent::ShortcutOverride && IsForMenu(*watched, *event)) {
       event->accept();
       return true;
     }

@@ -5,6 +5,7 @@
 #include <QInputMethodEvent>
 #include <QLineEdit>
 #include <QMenu>
+#include <QMenuBar>
 #include <QTest>
 #include <QVBoxLayout>
 
@@ -48,6 +49,7 @@ class Window : public QDialog {
 };
 
 void PressT() {
+  QTest::qSleep(2);  // two presses of the same millisecond would be one that is held
   QTest::keyClick(QGuiApplication::focusWindow(), Qt::Key_T);
   QCoreApplication::processEvents();
 }
@@ -67,6 +69,16 @@ TEST(StrayKeys, ALetterInAnOpenMenuIsForItsItems) {
   menu.popup(window.pos());
   PressT();
   EXPECT_EQ(chosen, 1);
+  EXPECT_EQ(window.m_nCommands, 1);
+
+  QMenuBar bar(&window);
+  QMenu* withoutT = bar.addMenu(QStringLiteral("&Edit"));
+  withoutT->addAction(QStringLiteral("&Copy"));
+  bar.show();
+  bar.setActiveAction(withoutT->menuAction());
+  window.m_Field.setFocus();  // as after a click on the menu
+  ASSERT_TRUE(withoutT->isVisible());
+  PressT();
   EXPECT_EQ(window.m_nCommands, 1);
 }
 
