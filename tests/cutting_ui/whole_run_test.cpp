@@ -568,9 +568,10 @@ class WholeRun : public CutTest, public testing::WithParamInterface<Model> {
         for (const auto& [index, place] : *step.shown) due[index] = 0;
     }
     // These are refused before the first cut. A file doesn't tell where it has found marks.
-    const bool bMayRefuse = c.bToMarks ||
-                            (c.bLongRoll && m_sTold.find("can't reach") != m_sTold.npos) ||
-                            std::ranges::count(due, 0) == kShapes;
+    const bool bTooFar = m_sTold.find("can't reach") != m_sTold.npos ||
+                         m_sTold.find("reaches beyond the area") != m_sTold.npos;
+    const bool bMayRefuse =
+        c.bToMarks || (c.bLongRoll && bTooFar) || std::ranges::count(due, 0) == kShapes;
     if (bMayRefuse && !m_sTold.empty()) due.assign(kShapes, 0);
     EXPECT_TRUE(bMayRefuse || m_sTold.empty()) << m_sTold;
     EXPECT_EQ(counts, due) << m_sTold;
