@@ -294,6 +294,10 @@ TEST_F(Printing, MarksAreOfferedForStickersUntilTheUserChoosesOtherwiseForThePag
   line->SetVisible(true);
   EXPECT_TRUE(areOffered(false));
   EXPECT_FALSE(areOffered());
+  workspace.GetSettings().m_bShowRegMarks = true;
+  EXPECT_TRUE(areOffered(false)) << "the mat shows them now";
+  EXPECT_FALSE(areOffered());
+  workspace.GetSettings().m_bShowRegMarks = false;
   Data().SetCurrentPage(&Data().AppendNewPage());
   AddBox(2, 2, 1, 1)->SetCutDrawType(CutDrawType::kPrintCutCut);
   EXPECT_FALSE(areOffered()) << "nothing is printed";

@@ -1,6 +1,7 @@
 #include "cutting/ui/printing/print_commands.h"
 
 #include <map>
+#include <tuple>
 
 #include "cutting/connection/transport.h"
 #include "cutting/models/cutter.h"
@@ -116,13 +117,15 @@ bool IsForPrintAndCut(const JOV_VektObject& artwork) {
   return isCutOut && isSomethingPrinted;
 }
 
-/// Whether the user wants marks on a page for which something else would be offered.
+/// Whether the user wants marks on a page for which something else would be offered. Who shows them
+/// on the mat after a print without them wants them again.
 using MarkChoice = std::optional<bool>;
 
 MarkChoice& GetMarkChoice(Workspace& workspace) {
-  const std::pair page{workspace.GetCurrentData()->GetSerial(),
-                       workspace.GetCurrentPage()->GetPageId()};
-  return workspace.Get<std::map<std::pair<int64_t, int64_t>, MarkChoice>>()[page];
+  const std::tuple page{workspace.GetCurrentData()->GetSerial(),
+                        workspace.GetCurrentPage()->GetPageId(),
+                        workspace.GetSettings().m_bShowRegMarks};
+  return workspace.Get<std::map<std::tuple<int64_t, int64_t, bool>, MarkChoice>>()[page];
 }
 
 bool Print(JOV_Printer& printer, JOV_Dialog* owner, const JOV_VektDevicePrinter& sheet) {
