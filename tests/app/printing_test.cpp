@@ -295,9 +295,9 @@ TEST_F(Printing, MarksAreOfferedForStickersUntilTheUserChoosesOtherwiseForThePag
   EXPECT_TRUE(areOffered(false));
   EXPECT_FALSE(areOffered());
   workspace.GetSettings().m_bShowRegMarks = true;
-  EXPECT_TRUE(areOffered(false)) << "the mat shows them now";
-  EXPECT_FALSE(areOffered());
+  EXPECT_TRUE(areOffered()) << "the mat shows them now";
   workspace.GetSettings().m_bShowRegMarks = false;
+  EXPECT_TRUE(areOffered()) << "and they were printed";
   Data().SetCurrentPage(&Data().AppendNewPage());
   AddBox(2, 2, 1, 1)->SetCutDrawType(CutDrawType::kPrintCutCut);
   EXPECT_FALSE(areOffered()) << "nothing is printed";

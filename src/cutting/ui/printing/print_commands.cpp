@@ -1,7 +1,6 @@
 #include "cutting/ui/printing/print_commands.h"
 
 #include <map>
-#include <tuple>
 
 #include "cutting/connection/transport.h"
 #include "cutting/models/cutter.h"
@@ -117,15 +116,18 @@ bool IsForPrintAndCut(const JOV_VektObject& artwork) {
   return isCutOut && isSomethingPrinted;
 }
 
-/// Whether the user wants marks on a page for which something else would be offered. Who shows them
-/// on the mat after a print without them wants them again.
+/// Whether the user wants marks on a page for which something else would be offered.
 using MarkChoice = std::optional<bool>;
 
 MarkChoice& GetMarkChoice(Workspace& workspace) {
-  const std::tuple page{workspace.GetCurrentData()->GetSerial(),
-                        workspace.GetCurrentPage()->GetPageId(),
-                        workspace.GetSettings().m_bShowRegMarks};
-  return workspace.Get<std::map<std::tuple<int64_t, int64_t, bool>, MarkChoice>>()[page];
+  const std::pair page{workspace.GetCurrentData()->GetSerial(),
+                       workspace.GetCurrentPage()->GetPageId()};
+  using Choices = std::map<std::pair<int64_t, int64_t>, std::pair<bool, MarkChoice>>;
+  auto& [bShown, choice] = workspace.Get<Choices>()[page];
+  // Who has the mat show them after a test print without them wants them now.
+  const bool bShows = workspace.GetSettings().m_bShowRegMarks;
+  if (std::exchange(bShown, bShows) != bShows) choice.reset();
+  return choice;
 }
 
 bool Print(JOV_Printer& printer, JOV_Dialog* owner, const JOV_VektDevicePrinter& sheet) {
