@@ -5,14 +5,24 @@ fail() {
   exit 1
 }
 
-# install_packages program|all: installs what packages.txt lists and the machine lacks; for the
-# program only what stands above the comment there.
-install_packages() {
-  local installed missing comment=d
+# missing_packages program|all: what packages.txt lists and neither is installed nor provided by
+# another package; for the program only what stands above the comment there.
+missing_packages() {
+  local installed comment=d
   [ "$1" = all ] || comment=Q
+  installed=$(dpkg-query -W -f='${db:Status-Status} ${Package}, ${Provides}\n' |
+    sed -n 's/^installed //; T; s/ ([^)]*)//g; s/, */\n/gp')
+  {
+    sed "/^#/$comment" packages.txt
+    apt-cache pkgnames qt6-svg-plugins  # with Debian 12's Qt it isn't a package of its own
+  } | grep -vxF "$installed" | tr '\n' ' ' || true
+}
+
+# install_packages program|all: installs what is missing.
+install_packages() {
+  local missing
   command -v dpkg-query >/dev/null || return 0
-  installed=$(dpkg-query -W -f='${db:Status-Status} ${Package}\n' | sed -n 's/^installed //p')
-  missing=$(sed "/^#/$comment" packages.txt | grep -vxF "$installed" | tr '\n' ' ' || true)
+  missing=$(missing_packages "$1")
   [ -n "$missing" ] || return 0
 
   local as_root=()
@@ -22,7 +32,7 @@ install_packages() {
   fi
   echo "Installing: $missing"
   export DEBIAN_FRONTEND=noninteractive
-  "${as_root[@]}" apt-get -qq update &&
+  "${as_root[@]}" apt-get -qq update && missing=$(missing_packages "$1") &&
     "${as_root[@]}" apt-get -qq -y --no-install-recommends install $missing >/dev/null ||
     fail "These packages can't be installed here: $missing"
 }

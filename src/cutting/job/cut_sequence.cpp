@@ -52,7 +52,7 @@ CutSequence::CutSequence(const CutTask& task, bool bOuterOnly,
   size_t nOutlines = 0;
   for (const std::vector<CutOutline>& outlines : task.vParts) {
     Order& order = orders.emplace_back(SortCutPaths(outlines, task.GetOrderSetting()));
-    if (bOuterOnly) std::erase_if(order, &CutOrderEntry::bInner);
+    if (bOuterOnly) std::erase_if(order, [](const CutOrderEntry& entry) { return entry.bInner; });
     for (const CutOrderEntry& entry : order) {
       whole.push_back(&outlines[entry.nOutline]);
       places.push_back(nOutlines + entry.nOutline);

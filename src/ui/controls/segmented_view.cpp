@@ -37,7 +37,7 @@ class SegmentButton : public QAbstractButton {
 
   void paintEvent(QPaintEvent*) override {
     const auto siblings =
-        parent()->findChildren<SegmentButton*>(QString(), Qt::FindDirectChildrenOnly);
+        parent()->findChildren<QAbstractButton*>(QString(), Qt::FindDirectChildrenOnly);
     const bool first = siblings.front() == this;
     const bool last = siblings.back() == this;
     QPainter painter(this);
