@@ -69,7 +69,27 @@ TEST_F(KindsTogetherTest, CopiesOfAPickedMemberAreNotClippedAway) {
     ClickOn('ok  ');
   });
   EXPECT_EQ(CountCuts(), (std::array{0, 0, 3}));
-  EXPECT_EQ(Page().GetRoot().GetChildren().size(), 3u) << "no frame is left without content";
+  EXPECT_NE(GetClipFrame(At(0)), nullptr) << "the picked one stays as it was seen";
+}
+
+TEST_F(KindsTogetherTest, CopiesLeaveTheOrderOfWhatTheyWereMadeOfAlone) {
+  for (const auto& [command, field] : {std::pair('mOdu', 'eCol'), {'mOdr', 'eDup'}}) {
+    Page().GetRoot().DeleteAllChildren();
+    Object* card = Add(Box(1, 1, 3));
+    Add(Box(1.2, 1.2, 2.6))->SetLocked(true);
+    Object* motif = Add(Box(2, 2, 1));
+    Add(Box(2.2, 2.2, 0.3))->SetVisible(false);
+    Select({card, motif});
+    Open(command, [&, field = field] {
+      Enter(field, "2");
+      ClickOn('ok  ');
+    });
+    std::vector<double> widths;
+    for (const ObjectPointer& object : Page().GetRoot().GetChildren())
+      widths.push_back(std::round(object->GetSize().x * 10) / 10);
+    EXPECT_EQ(widths, (std::vector<double>{3, 2.6, 1, 3, 1, 0.3}));
+    EXPECT_EQ(Selection().GetCount(), 4u);
+  }
 }
 
 TEST_F(KindsTogetherTest, AShapeThatIsMergedWithAClipsMemberIsNotClippedAway) {
@@ -397,7 +417,7 @@ TEST_F(KindsTogetherTest, CopiesKeepClearOfEachOthersCutFrames) {
   Object* group = Add(Clip(Object::kClipPath, Box(1.8, 1.8, 0.4)));
   group->GetChild(1)->SetCutDrawType(CutDrawType::kCut);
   const OperationResult grid = GridDuplicate(ObjectList{group}, {.nCopyColumns = 2});
-  EXPECT_FALSE(grid.change.additions.at(0).objects.at(1)->GetOutputBounds().Touches(
+  EXPECT_FALSE(grid.change.additions.at(0).objects.at(0)->GetOutputBounds().Touches(
       group->GetOutputBounds()));
 
   Select({group});

@@ -10,24 +10,29 @@ OperationResult Duplicate(Sources sources, double count, bool bGroup, const Canc
                           const std::function<Matrix3x3(int64_t copy)>& getPlace) {
   if (sources.empty() || count < 2) return {};  // the first copy lies on its source
   if (AreTooManyCopies(sources, count)) return OperationResult::Refuse(kRefusalTooManyCopies);
+  ObjectChange change;
   ObjectChange::Objects copies;
   for (int64_t i = 0; i < int64_t(count); ++i) {
     if (cancel.IsCancelled()) return {};
     for (const JOV_VektObject* source : sources) {
-      JOV_VektObject& copy = *copies.emplace_back(source->Clone());
-      if (!copy.TransformPaths(getPlace(i))) return OperationResult::Refuse(kRefusalBadNumbers);
-      copy.SetName(source->GetName().Std() + " <dup>");
+      ObjectPointer copy = source->Clone();
+      if (!copy->TransformPaths(getPlace(i))) return OperationResult::Refuse(kRefusalBadNumbers);
+      copy->SetName(source->GetName().Std() + " <dup>");
+      if (i == 0 && !bGroup)
+        change.Replace(*source, std::move(copy));
+      else
+        copies.push_back(std::move(copy));
     }
   }
   if (bGroup) {
+    for (const JOV_VektObject* source : sources) change.Delete(*source);
     auto group = std::make_unique<JOV_VektObjectGroup>();
     group->SetName("<duplicate>");
     for (ObjectPointer& copy : std::exchange(copies, {})) group->AddChild(std::move(copy));
     group->SetLayerColorRecursive(sources[0]->GetLayerColor());
     copies.push_back(std::move(group));
   }
-  ObjectChange change;
-  change.Add(ObjectChange::kOnTop, nullptr, std::move(copies));
+  change.Add(ObjectChange::kAboveSource, sources.back(), std::move(copies));
   return change;
 }
 

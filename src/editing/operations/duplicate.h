@@ -27,7 +27,8 @@ struct ROTATED_DUPLICATE_SETTINGS {
   bool operator==(const ROTATED_DUPLICATE_SETTINGS&) const = default;
 };
 
-// These add copies on top, the first of which lie exactly on the sources.
+// The first copies lie exactly on the sources and take their places, so that nothing comes before
+// what lay on it. The others lie in front of the front source, and so does a group of them all.
 OperationResult GridDuplicate(Sources sources, const DUPLICATE_SETTINGS& settings,
                               const Cancel& cancel = {});
 OperationResult RotatedDuplicate(Sources sources, const ROTATED_DUPLICATE_SETTINGS& settings,

@@ -22,17 +22,6 @@ enum DuplicateTexts {
 constexpr double kMostCopies = 1e9;  // far more than are made: that is said in other words
 constexpr FxField::Range kWays{-100, 100, 0.2, 5, 1};
 
-/// The first copies lie on the sources, so these go; all stand where the front one did.
-template <class Settings, OperationResult (*kCopy)(Sources, const Settings&, const Cancel&)>
-OperationResult ReplaceByCopies(Sources sources, const Settings& settings, const Cancel& cancel) {
-  OperationResult copies = kCopy(sources, settings, cancel);
-  if (copies.change.additions.empty()) return copies;
-  ObjectChange change;
-  for (const JOV_VektObject* source : sources.first(sources.size() - 1)) change.Delete(*source);
-  change.Replace(*sources.back(), std::move(copies.change.additions[0].objects));
-  return change;
-}
-
 /// The imported drawing, or the shape of the library, that is copied whole with a source in it.
 const JOV_VektObject* FindCopiedImport(const JOV_VektObject& source) {
   const JOV_VektObject* import = nullptr;
@@ -46,10 +35,7 @@ const JOV_VektObject* FindCopiedImport(const JOV_VektObject& source) {
 
 /// Each copy of an import is one thing, and gets a layer of its own as the import has. Answers the
 /// import that the front source lies in.
-const JOV_VektObject* PutIntoLayers(ObjectChange& change, Sources sources, int64_t count) {
-  if (change.replacements.empty()) return nullptr;
-  ObjectChange::Objects& objects = change.replacements.back().objects;
-  if (objects.size() != sources.size() * size_t(count)) return nullptr;  // the user wants a group
+const JOV_VektObject* PutIntoLayers(ObjectChange::Objects& objects, Sources sources) {
   ObjectList imports;
   for (size_t i = 0; i < sources.size(); ++i)
     imports.push_back(i > 0 && sources[i]->GetParent() == sources[i - 1]->GetParent()
@@ -72,13 +58,9 @@ const JOV_VektObject* PutIntoLayers(ObjectChange& change, Sources sources, int64
 /// In a clip that lies around the front source the copies would be neither seen nor cut, and in
 /// its import they would be one thing again.
 ObjectChange KeepOut(ObjectChange change, Sources sources, const JOV_VektObject* import = nullptr) {
-  if (change.replacements.empty()) return change;
-  const JOV_VektObject* left = nullptr;
-  for (const JOV_VektObject* around = sources.back(); (around = around->GetParent());)
-    if (GetClipFrame(*around) || around == import) left = around;
-  if (left)
-    change.Add(ObjectChange::kAboveSource, left,
-               std::exchange(change.replacements.back().objects, {}));
+  for (ObjectChange::Addition& copies : change.additions)
+    for (const JOV_VektObject* around = sources.back(); (around = around->GetParent());)
+      if (GetClipFrame(*around) || around == import) copies.sourceId = around->GetObjectId();
   return change;
 }
 
@@ -101,8 +83,7 @@ class JOV_VektDuplicateDialog : public FxDialog<DUPLICATE_SETTINGS> {
   explicit JOV_VektDuplicateDialog(Workspace& workspace)
       : FxDialog(workspace,
                  {"JOVNS_VektDuplicateWindowController", kDuplicate, kDuplicate, FxWindow::kAlways},
-                 ReplaceByCopies<DUPLICATE_SETTINGS, GridDuplicate>,
-                 workspace.Get<LastDuplicate>().settings) {
+                 GridDuplicate, workspace.Get<LastDuplicate>().settings) {
     AddCount('eCol', m_Settings.nCopyColumns, {1, 1000})
         .Accepts(1, kMostCopies)
         .Needed()
@@ -123,8 +104,9 @@ class JOV_VektDuplicateDialog : public FxDialog<DUPLICATE_SETTINGS> {
   }
   bool Commit(ObjectChange change) override {
     m_Workspace.Get<LastDuplicate>().settings = m_Settings;
-    const JOV_VektObject* import =
-        PutIntoLayers(change, GetSources(), m_Settings.nCopyRows * m_Settings.nCopyColumns);
+    const JOV_VektObject* import = m_Settings.bGroup || change.additions.empty()
+                                       ? nullptr
+                                       : PutIntoLayers(change.additions[0].objects, GetSources());
     return FxDialog::Commit(KeepOut(std::move(change), GetSources(), import));
   }
 };
@@ -135,7 +117,7 @@ class JOV_VektRotatedDuplicateDialog : public FxDialog<ROTATED_DUPLICATE_SETTING
       : FxDialog(workspace,
                  {"JOVNS_VektDuplicateRotatedWindowController", kRotatedDuplicate, kDuplicate,
                   FxWindow::kAlways},
-                 ReplaceByCopies<ROTATED_DUPLICATE_SETTINGS, RotatedDuplicate>) {
+                 RotatedDuplicate) {
     m_Settings.dOffsetV =
         0.75 * JOV_VektObject::GetBoundsOfObjects(GetSources()).Height() / kDocumentUnitsPerInch;
     const auto follow = [this] { m_Settings.SetCustomAngle(m_Settings.bCustomAngle); };

@@ -28,13 +28,14 @@ using Point = JOV_Point<double>;
 struct Operations : testing::Test, TestShapes {};
 
 TEST_F(Operations, DuplicatesLieInAGridOrAroundACentre) {
-  const ObjectList square{Box({0, 0, 96, 96})};
-  Do(GridDuplicate(square, {2, 3}));
-  ASSERT_EQ(All().size(), 7u);
-  EXPECT_TRUE(IsNear(At(6).GetPosition(), {2.4, 1.2}, 1e-9));
-  EXPECT_EQ(At(6).GetName(), " <dup>");
-  Do(RotatedDuplicate(square, {.nCopies = 4, .nCentreH = 0, .nCentreV = 0, .bGroup = true}));
-  EXPECT_TRUE(IsNear(At(7).GetChild(1)->GetPosition(), {-1, 0}, 1e-9));
+  Do(GridDuplicate(ObjectList{Box({0, 0, 96, 96})}, {2, 3}));
+  ASSERT_EQ(All().size(), 6u);
+  EXPECT_TRUE(IsNear(At(5).GetPosition(), {2.4, 1.2}, 1e-9));
+  EXPECT_EQ(At(5).GetName(), " <dup>");
+  Do(RotatedDuplicate(ObjectList{&At(0)},
+                      {.nCopies = 4, .nCentreH = 0, .nCentreV = 0, .bGroup = true}));
+  EXPECT_TRUE(IsNear(At(0).GetChild(1)->GetPosition(), {-1, 0}, 1e-9));
+  const ObjectList square{&At(1)};
   EXPECT_FALSE(Do(GridDuplicate(square, {1, 1})));
   EXPECT_TRUE(GridDuplicate(square, {1000, 1000}).IsRefused());
   EXPECT_TRUE(GridDuplicate(square, {1, 2, NAN}).IsRefused());
