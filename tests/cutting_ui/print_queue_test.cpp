@@ -180,16 +180,16 @@ TEST_F(PrintQueue, AnEdgeGoesOnStraightFromStripToStrip) {
       context.Fill();
     };
     JOV_ImagePng received;
-    PrintSheet(service, printer, 300, drawHalf, received);
+    PrintSheet(service, printer, 150, drawHalf, received);
     std::vector<double> ink;
     for (long y = 0; y < received.GetHeight(); ++y) {
       ink.push_back(0);
       for (long x = 0; x < received.GetWidth(); ++x)
         ink.back() += 1 - *received.GetPixelPtr(x, y) / 255.0;
     }
-    const double slope = (ink[2400] - ink[100]) / 2300;
-    for (size_t y = 100; y < 2400; ++y)
-      ASSERT_NEAR(ink[y + 3] - ink[y], 3 * slope, 0.2) << y << ", " << orientation;
+    const double slope = (ink[1100] - ink[100]) / 1000;
+    for (size_t y = 100; y < ink.size() - 5; ++y)
+      ASSERT_NEAR(ink[y + 3] - ink[y], 3 * slope, 0.1) << y << ", " << orientation;
   }
 }
 

@@ -74,14 +74,16 @@ bool PaintStrips(QPainter& painter, const QPrinter& printer, const QSize& sheet,
       printer.colorMode() == QPrinter::GrayScale ? QImage::Format_Grayscale8 : QImage::Format_RGB32;
   painter.setRenderHint(QPainter::LosslessImageRendering);  // JPEG would blur the marks
   // Some dots more, under the next one, so that no seam shows on screens with far fewer rows.
-  // They are whole dots at the usual resolutions.
+  // They are whole dots at the usual resolutions, and so is all that is drawn: it goes on beyond
+  // the sheet.
   constexpr int kOverlap = 100;
+  const auto roundUp = [](int dots) { return (dots + kOverlap - 1) / kOverlap * kOverlap; };
+  const QRect area(0, 0, roundUp(sheet.width()), roundUp(sheet.height()));
   constexpr double kWithin = 0.02;
   JOV_GfxContext2d strip;
   for (int left = 0; left < sheet.width(); left += kWidth)
     for (int top = 0; top < sheet.height(); top += kHeight) {
-      const QRect place =
-          QRect(left, top, kWidth + kOverlap, kHeight + kOverlap) & QRect(QPoint(), sheet);
+      const QRect place = QRect(left, top, kWidth + kOverlap, kHeight + kOverlap) & area;
       if (!strip.Create(place.width(), place.height())) return false;
       strip.Erase(0xFFFFFF);
       strip.Save();
