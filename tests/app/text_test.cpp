@@ -646,6 +646,18 @@ TEST_F(TextEditing, ANarrowListFindsTheRoomThatIsLeftBesideOthers) {
   EXPECT_LT(paste(list).right, 9 * 96);
 }
 
+TEST_F(TextEditing, AFirstListBeginsWhereItFitsOnTheMat) {
+  workspace.GetCurrentData()->SetMatSize(5, 8);  // it lies across
+  for (const auto& [x, y] : {std::pair(1, 1), {7, 1}, {1, 4}, {7, 4}}) {
+    workspace.GetCurrentData()->SetOrigin(x, y);
+    PasteTextAsObject(workspace, "A list\nof some\nlines");
+    const JOV_Rect<double> box = text().GetBounds() / 96.0;
+    EXPECT_TRUE(JOV_Rect(0.0, 0.0, 8.0, 5.0).Contains(box)) << x << ", " << y;
+    EXPECT_NEAR(box.left, x == 1 ? 1 : 8 - box.Width(), 0.1);
+    Run('undV');
+  }
+}
+
 TEST_F(TextEditing, EachLineOfACorrectedListKeepsItsLook) {
   const auto getSizes = [&] {
     std::string sizes;

@@ -75,9 +75,8 @@ bool TypeAsStep(Workspace& workspace, std::string_view typed, bool bReplace) {
     JOV_VektObjectGroupText model;
     model.SetLineSpacing(style.lineSpacing);
     model.InsertText(typed, style);
-    const double depth = model.GetBounds().bottom / kDocumentUnitsPerInch;
-    text = &AddText(workspace, TextKind::kPlain,
-                    GetTextOrigin(workspace, {model.GetLongestLineWidth(), depth}));
+    const JOV_Rect<double> box = model.GetBounds() / kDocumentUnitsPerInch;
+    text = &AddText(workspace, TextKind::kPlain, GetTextOrigin(workspace, {box.right, box.bottom}));
   }
   if (bReplace && !text->GetGlyphs().empty()) {
     text->ReplaceText(typed);
@@ -247,24 +246,32 @@ JOV_Point<double> GetTextOrigin(Workspace& workspace, JOV_Point<double> extent) 
   const JOV_VektData& data = *workspace.GetCurrentData();
   const ToolCanvas* canvas = workspace.GetCanvas();
   const auto [width, height] = data.GetMatSizeOriented();
-  JOV_Rect<double> sight(0, 0, width - size, height);
+  JOV_Rect<double> sight(0, 0, width, height);
   if (canvas) sight = Intersect(sight, GetSight(*canvas));
   JOV_Point<double> origin = data.GetOrigin();
-  if (origin.y < size) origin.y += size;
   if (canvas && !sight.Contains(origin)) origin = canvas->GetPlacementPoint();
+  if (origin.y < size) origin.y += size;
   // Some words more will find room. Narrow lists get along with less, but not on a card: they would
   // go to its side.
-  std::vector<double> widths{std::max(extent.x, kWord * size)};
-  if (extent.x > 0 && !IsOnCard(page, origin, size)) widths.push_back(extent.x + size / 2);
+  const double room = extent.x + size / 2;
+  std::vector<double> widths{std::max(room, kWord * size)};
+  if (extent.x > 0 && !IsOnCard(page, origin, size)) widths.push_back(room);
+  const auto keepOnMat = [&, width = width, height = height](JOV_Point<double> line, double depth) {
+    return JOV_Point(std::min(line.x, std::max(width - std::max(extent.x, size), 0.0)),
+                     std::min(line.y, std::max(height - depth, size)));
+  };
   // Where there is no room for all lines, it is the first one that gets clear of the others.
   for (const double depth : {std::max(extent.y, size / 2), size / 2})
     for (const double length : widths)
-      for (JOV_Point<double> line : {origin, {sight.left + size / 2, sight.top + size}})
-        for (; sight.Contains({line.x, line.y + depth - size / 2}); line.y += 1.5 * size) {
+      for (const JOV_Point<double> start : {origin, {sight.left + size / 2, sight.top + size}}) {
+        JOV_Point<double> line = keepOnMat(start, depth);
+        do {
           const JOV_Point<double> end = PassOthers(page, line, size, {length, depth});
-          if (end.x == line.x || sight.Contains({end.x + length - size, end.y})) return end;
-        }
-  return origin;
+          if (end.x == line.x || end.x + length - size / 2 <= sight.right) return end;
+          line.y += 1.5 * size;
+        } while (line.y + depth <= sight.bottom);
+      }
+  return keepOnMat(origin, extent.y);
 }
 
 bool PasteTextAsObject(Workspace& workspace, std::string_view text) {
