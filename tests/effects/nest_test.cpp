@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 
+#include "document/objects/shown_name.h"
 #include "document/text/text_object.h"
 #include "effects/nest/no_fit.h"
 #include "effects/nest/orbit.h"
@@ -322,6 +323,30 @@ TEST_F(NestTest, WhatIsPrintedStaysInItsCutLine) {
   for (const auto& [printed, line] : {std::pair(0, 4), {1, 5}, {2, 6}, {3, 6}})
     EXPECT_TRUE(At(line).GetBounds().Contains(At(printed).GetBounds())) << printed;
   EXPECT_FALSE(At(4).GetBounds().Touches(At(5).GetBounds()));
+}
+
+TEST_F(NestTest, WeedingLinesStayAroundWhatTheyFree) {
+  for (const double y : {200, 600}) {
+    Box({400, y, 700, y + 80});
+    Box({390, y - 10, 710, y + 90})->SetName(kWeedingName);
+  }
+  Box({900, 900, 1000, 1000});
+  // One is clicked on its lines, and the other on its name.
+  for (const bool isClicked : {false, true}) {
+    const JOV_Point<double> before = At(0).GetPosition(), last = At(4).GetPosition();
+    ASSERT_TRUE(Nest({.fSheetWidth = 12,
+                      .fSheetHeight = 12,
+                      .nRotations = 4,
+                      .bSelectedOnly = isClicked,
+                      .selectedIds = {At(1).GetObjectId(), At(2).GetObjectId()}}));
+    EXPECT_FALSE(IsNear(At(0).GetPosition(), before, 0.01));
+    EXPECT_EQ(IsNear(At(4).GetPosition(), last, 0.01), isClicked);
+    for (const int name : {0, 2})
+      EXPECT_TRUE(IsNear(At(name).GetCenter(), At(name + 1).GetCenter(), 1e-6)) << name;
+    EXPECT_FALSE(At(1).GetBounds().Touches(At(3).GetBounds()));
+    for (int i = 0; i < 4; ++i)
+      At(i).TransformPaths(Matrix3x3::Translation(300, i < 2 ? 500 : 900));
+  }
 }
 
 TEST_F(NestTest, OverlappingStickersKeepTheirOwnPrints) {

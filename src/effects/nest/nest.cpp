@@ -4,6 +4,7 @@
 
 #include "document/objects/artwork.h"
 #include "document/objects/group.h"
+#include "document/objects/shown_name.h"
 #include "document/operations/results.h"
 #include "document/operations/sources.h"
 #include "document/paths/path_polygons.h"
@@ -29,8 +30,8 @@ struct Part {
   Object* made = nullptr;  // the same, when it is new and lies in the change
   Way way = Way::kStays;
   size_t shape = 0;
-  JOV_Point<double> origin;   // of the shape, on the page
-  std::vector<Part> printed;  // goes along
+  JOV_Point<double> origin;  // of the shape, on the page
+  std::vector<Part> along;   // keeps its place in it
 
   bool Moves() const { return way == Way::kMoves; }
 };
@@ -114,6 +115,21 @@ void CollectParts(const Object& object, bool bChosen, const JOV_VektNestSettings
   }
 }
 
+/// Weeding lines are of use only around what they free.
+void KeepWeeded(std::vector<Part>& parts) {
+  const auto isThere = [](const Part& part) { return part.object && part.way != Way::kStays; };
+  for (Part& lines : parts) {
+    if (!isThere(lines) || !IsWeeding(*lines.object)) continue;
+    const JOV_Rect<double> room = lines.object->GetBounds();
+    for (Part& part : parts) {
+      if (&part == &lines || !isThere(part) || !room.Contains(part.object->GetBounds())) continue;
+      if (part.Moves()) lines.way = Way::kMoves;
+      lines.along.push_back(std::exchange(part, {}));
+    }
+  }
+  std::erase_if(parts, [](const Part& part) { return !part.object; });
+}
+
 /// For print and cut: what is only printed keeps its place in the line by which it is cut out.
 void PutIntoCutLines(std::vector<Part>& parts, const Cancel& cancel) {
   constexpr double kBleed = 0.25 * kDocumentUnitsPerInch;
@@ -133,20 +149,24 @@ void PutIntoCutLines(std::vector<Part>& parts, const Cancel& cancel) {
     const JOV_Rect<double> room = Grown(boxes[*boxes[i].cutLine].box, kBleed);
     if (print.way == Way::kFollows && !room.Contains(boxes[i].box)) continue;
     if (line.way == Way::kFollows) line.way = print.way;
-    line.printed.push_back(std::exchange(print, {}));
+    line.along.push_back(std::exchange(print, {}));
   }
   for (Part& part : std::exchange(parts, {})) {
     if (!part.object) continue;
-    part.way == Way::kFollows ? CollectFixed(*part.object, parts)
-                              : parts.push_back(std::move(part));
+    if (part.way != Way::kFollows) {
+      parts.push_back(std::move(part));
+      continue;
+    }
+    CollectFixed(*part.object, parts);
+    for (const Part& other : part.along) CollectFixed(*other.object, parts);
   }
 }
 
 ObjectPointer CopyPart(const Part& part) {
-  if (part.printed.empty()) return part.object->Clone();
+  if (part.along.empty()) return part.object->Clone();
   ObjectPointer all = std::make_unique<JOV_VektObjectGroup>();
   all->AddChild(part.object->Clone());
-  for (const Part& printed : part.printed) all->AddChild(printed.object->Clone());
+  for (const Part& other : part.along) all->AddChild(other.object->Clone());
   return all;
 }
 
@@ -155,7 +175,7 @@ void Move(const Part& part, const Matrix3x3& way, ObjectChange& change) {
     part.made->TransformPaths(way);
   else
     change.Transform(*part.object, way);
-  for (const Part& printed : part.printed) Move(printed, way, change);
+  for (const Part& other : part.along) Move(other, way, change);
 }
 
 /// The largest parts come first; then the best order so far is tried with some of them exchanged,
@@ -295,6 +315,7 @@ OperationResult JOV_VektObjectUtilsNest::Run(Sources sources, const JOV_VektNest
         return *part.object;
       })) > kMostParts)
     return OperationResult::Refuse(kTooManyParts);
+  KeepWeeded(found);
   PutIntoCutLines(found, cancel);
   if (found.size() > kMostParts) return OperationResult::Refuse(kTooManyParts);
 
