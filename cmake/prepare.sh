@@ -5,17 +5,23 @@ fail() {
   exit 1
 }
 
-# missing_packages program|all: what packages.txt lists and neither is installed nor provided by
-# another package; for the program only what stands above the comment there.
+# list_installed_packages: those that are installed, and what they provide under other names.
+list_installed_packages() {
+  dpkg-query -W -f='${db:Status-Status} ${Package}, ${Provides}\n' |
+    sed -n 's/^installed //; T; s/ ([^)]*)//g; s/, */\n/gp'
+}
+
+# missing_packages program|all: what packages.txt lists and isn't installed; for the program only
+# what stands above the comment there.
 missing_packages() {
-  local installed comment=d
+  local comment=d
   [ "$1" = all ] || comment=Q
-  installed=$(dpkg-query -W -f='${db:Status-Status} ${Package}, ${Provides}\n' |
-    sed -n 's/^installed //; T; s/ ([^)]*)//g; s/, */\n/gp')
   {
     sed "/^#/$comment" packages.txt
-    apt-cache pkgnames qt6-svg-plugins  # with Debian 12's Qt it isn't a package of its own
-  } | grep -vxF "$installed" | tr '\n' ' ' || true
+    # Since Qt 6.7 these are a package of their own, which older systems don't know.
+    compgen -G '/usr/lib/*/qt6/plugins/iconengines/libqsvgicon.so' >/dev/null ||
+      apt-cache --all-names pkgnames qt6-svg-plugins
+  } | grep -vxFf <(list_installed_packages) | tr '\n' ' ' || true
 }
 
 # install_packages program|all: installs what is missing.
