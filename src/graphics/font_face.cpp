@@ -195,9 +195,12 @@ std::optional<JOV_VektFontFace::Outline> JOV_VektFontFace::GetOutline(std::strin
   // A blank is none of the signs that come as a box, nor is the one between ideographs.
   if (index == 0 && (code == ' ' || code == 0x3000))
     return Outline{.advance = code == ' ' ? 0.25 : 1};
-  // Shaping also makes a lacked letter of its parts, and hides what nobody sees.
+  // Shaping also makes a lacked letter of its parts, and hides what nobody sees. Some fonts have a
+  // sign for the joiner.
+  constexpr char32_t kJoiner = 0x200D;
+  const bool isCombined = character.size() > CodePointToText(code).size();
   Run run;
-  if (FT_IS_SFNT(face) && (index == 0 || character.size() > CodePointToText(code).size()))
+  if (FT_IS_SFNT(face) && (index == 0 || code == kJoiner || isCombined))
     run = Shape(m_pData->shaper, character, false);
   const bool isPlain = run.glyphs.empty();
   if (isPlain) run.glyphs.push_back({index});
