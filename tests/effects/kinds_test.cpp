@@ -137,6 +137,9 @@ std::string FindHalves(const Object& root) {
 
 // What is seen, against what is cut.
 
+/// A mitre would reach beyond the path's sharp corners.
+constexpr StrokeJoin kJoin = StrokeJoin::kRound;
+
 class Ink {
  public:
   Ink(const Rect& box, const std::function<void(JOV_GfxContext2d&)>& draw) {
@@ -147,7 +150,7 @@ class Ink {
     m_Context.SetZoomFactor(zoom);
     m_Context.Translate(-box.left, -box.top);
     m_Context.SetLineWidth(1 / zoom);
-    m_Context.SetLineJoin(1);  // a mitre would reach beyond the path's sharp corners
+    m_Context.SetLineJoin(int(kJoin));
     draw(m_Context);
     m_Context.Flush();
     m_pPixels = reinterpret_cast<const uint32_t*>(m_Context.GetData());
@@ -178,6 +181,7 @@ std::string FindDifferenceToCanvas(Object& root) {
   const ObjectPointer shown = root.Clone();
   shown->VisitLeaves([](Object& leaf) {
     if (!leaf.CanBeCut() && !IsInClipFrame(leaf)) leaf.SetVisible(false);
+    leaf.SetStrokeJoin(kJoin);
   });
   const Cut cut(root);
   const auto drawCut = [&cut](bool bFilled) {
@@ -312,7 +316,7 @@ const Column kColumns[] = {
     {"StrokeToPath", kReshapes, Run('mN2p'), {"pen", "dashes", kOfLine, kBaked}},
     {"RemoveEffects", kReshapes, Run('mOrx'), kAttachments},
     {"Offset", kReshapes, Run('mNof')},
-    {"Simplify", kReshapes, Run('mNsm')},
+    {"Simplify", kReshapes, Run('mNsm'), {}, {{'eSth', "40"}}},
 
     {"Knockout", kTrims, Run('mOKn'), {kWithOther, kBaked}},
     {"ShadowLayer", kAdds, Run('mOsh')},
