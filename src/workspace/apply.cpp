@@ -160,7 +160,8 @@ Objects GetSelectedSources(const Workspace& workspace) {
   Objects sources;
   if (const JOV_VektSelection* selection = workspace.GetSelection())
     for (JOV_VektObject* object : selection->GetObjectsInTreeOrder()) AddSources(*object, sources);
-  return sources.size() > 1 ? GetWholes(std::move(sources)) : sources;
+  if (sources.size() > 1) sources = GetWholes(std::move(sources));
+  return sources;
 }
 
 bool RunOperation(Workspace& workspace, unsigned textId, Sources sources,

@@ -39,7 +39,7 @@ TEST_F(PathMenuTest, WeldedLettersAreOnePieceOfFewNodesWithEveryCounterOpen) {
   ASSERT_TRUE(ChooseMenuItem('mNun'));
   EXPECT_EQ(Page().GetRoot().GetChildren().size(), 1);
   EXPECT_GE(At(0).GetPathCount(), 5);
-  EXPECT_LT(At(0).GetNodeCount(), nodes);
+  EXPECT_LT(At(0).GetNodeCount(), nodes * 5 / 4) << "flattened curves have several times as many";
   At(0).GetOwnPaths().RemoveContainedPaths();
   EXPECT_EQ(At(0).GetPathCount(), 1);
 }

@@ -168,7 +168,7 @@ auto JOV_VektNestPlacer::Place(const std::vector<size_t>& shapes, Positions posi
         for (const Point place : edge) {
           const Rect box = AlongFeed(room.box.Moved(place.x, place.y), m_bFeedsDown, m_bFromEnd);
           // In steps, so that rounding decides nothing.
-          std::array rank{turn * length, GetScore(Unite(used, box)), box.right, box.bottom};
+          std::array rank{int(turn) * length, GetScore(Unite(used, box)), box.right, box.bottom};
           for (double& value : rank) value = std::round(value * 4);
           if (best && !(rank < bestRank)) continue;
           best = {angle, place};

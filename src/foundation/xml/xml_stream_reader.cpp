@@ -26,6 +26,15 @@ bool Parse(XML_Parser parser, std::string_view text, bool last) {
   return XML_Parse(parser, text.data(), static_cast<int>(text.size()), last) == XML_STATUS_OK;
 }
 
+/// How much it has read, without what is unfinished.
+size_t GetPosition(XML_Parser parser) {
+#if XML_MAJOR_VERSION > 2 || XML_MINOR_VERSION >= 9
+  return static_cast<size_t>(XML_GetCurrentByteIndex64(parser));
+#else
+  return static_cast<size_t>(XML_GetCurrentByteIndex(parser));
+#endif
+}
+
 }  // namespace
 
 void XmlParserFree::operator()(XML_ParserStruct* parser) const { XML_ParserFree(parser); }
@@ -170,7 +179,7 @@ void StreamXmlParser::Pass(std::string_view text) {
     text.remove_prefix(piece.size());
     if (!Parse(m_pParser.get(), piece, false) && m_eStatus == kOk) m_eStatus = kMalformed;
     m_nParsed += piece.size();
-    m_nUnfinished = m_nParsed - static_cast<size_t>(XML_GetCurrentByteIndex(m_pParser.get()));
+    m_nUnfinished = m_nParsed - GetPosition(m_pParser.get());
   }
 }
 

@@ -158,7 +158,7 @@ BrandRow JOV_VektCutter_Janome() {
   p.speed = {1, 100};
   p.force = {1, 160};
   p.transports |= VIA_TCP;
-  p.marks = {ByHand(MarkLayout::kFour)};
+  p.marks = std::vector{ByHand(MarkLayout::kFour)};
   p.pointer = kDrivenPointer;
   p.cut = {50, 30};
   p.pen = {50, 20};
