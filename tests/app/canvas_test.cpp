@@ -129,6 +129,8 @@ TEST_F(CanvasTest, AHeldButtonListsItsToolsAndTheFooterFollowsTheChoice) {
     if (QWidget* list = QApplication::activePopupWidget())
       for (const Qt::Key key : {Qt::Key_End, Qt::Key_Return}) QTest::keyClick(list, key);
   });
+  // The screen may be lower than the window, and below it there is no room for a list.
+  Native()->move(Native()->pos() - button->mapToGlobal(QPoint()));
   QTest::mousePress(button, Qt::LeftButton);
   ASSERT_TRUE(QTest::qWaitFor([&] { return Canvas().GetToolType() == kLent; }));
   QTest::mouseRelease(button, Qt::LeftButton);

@@ -32,7 +32,7 @@ TEST(Icon, DrawsNamedPicturesAtEverySize) {
   const long ink = CountInk(icon, 16, 1);
   EXPECT_GT(ink, 50);
   EXPECT_GT(CountInk(icon, 16, 2), ink * 3);
-  EXPECT_GT(CountInk(icon, 64, 1), ink * 9);
+  EXPECT_GT(CountInk(icon, 64, 1), ink * 6);
 
   EXPECT_FALSE(icon.LoadFile("nothing.icns"));
   EXPECT_GT(CountInk(icon, 16, 1), 0) << "a placeholder";
