@@ -31,13 +31,12 @@ install_packages() {
   missing=$(missing_packages "$1")
   [ -n "$missing" ] || return 0
 
-  local as_root=()
+  local as_root=(env DEBIAN_FRONTEND=noninteractive)
   if [ "$(id -u)" != 0 ]; then
     command -v sudo >/dev/null || fail "Packages are missing; as root: apt-get install $missing"
-    as_root=(sudo)
+    as_root=(sudo "${as_root[@]}")
   fi
   echo "Installing: $missing"
-  export DEBIAN_FRONTEND=noninteractive
   "${as_root[@]}" apt-get -qq update && missing=$(missing_packages "$1") &&
     "${as_root[@]}" apt-get -qq -y --no-install-recommends install $missing >/dev/null ||
     fail "These packages can't be installed here: $missing"
