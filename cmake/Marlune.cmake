@@ -29,6 +29,9 @@ if(MARLUNE_SANITIZE)
   add_link_options(-fsanitize=address,undefined)
 endif()
 
+# Not about what Qt 6.4 has no other way for.
+set(MARLUNE_QT_WARNINGS QT_WARN_DEPRECATED_UP_TO=0x060400)
+
 # marlune_library(<folder> [QT <components>] [PKG <pkg-config modules>] [LINK <libraries>]
 #                 [EXCEPT <inner folder>] [HOT])
 #
@@ -61,7 +64,7 @@ function(marlune_library name)
     list(TRANSFORM ARG_QT PREPEND Qt6::)
     target_link_libraries(marlune_${name} PRIVATE ${ARG_QT})
     target_compile_definitions(marlune_${name} PRIVATE QT_NO_KEYWORDS QT_NO_CAST_FROM_ASCII
-                               QT_WARN_DEPRECATED_UP_TO=0x060400)
+                               ${MARLUNE_QT_WARNINGS})
     set_target_properties(marlune_${name} PROPERTIES AUTOMOC ON)
   endif()
 endfunction()
@@ -89,6 +92,7 @@ function(marlune_tests name)
     find_package(Qt6 REQUIRED COMPONENTS ${ARG_QT})
     list(TRANSFORM ARG_QT PREPEND Qt6::)
     target_link_libraries(${name}_tests PRIVATE ${ARG_QT})
+    target_compile_definitions(${name}_tests PRIVATE ${MARLUNE_QT_WARNINGS})
   endif()
   target_link_libraries(${name}_tests PRIVATE marlune_${name} ${ARG_LINK})
   if(NOT ARG_SHARDS)
