@@ -24,20 +24,32 @@ JOV_VektClipSettings GetClipSettings(const JOV_VektOffsetSettings& settings) {
           .fDelta = settings.fDistance};
 }
 
-/// All that is closed in the sources, the frames that are cut included.
-PolygonRegion GetClosedRegion(Sources sources, const JOV_VektClipSettings& settings) {
+/// All that is closed in the sources, the frames that are cut included, before and after.
+struct ClosedAreas {
+  PolygonRegion old;
+  PolygonRegion grown;
+};
+
+ClosedAreas GetClosedAreas(Sources sources, const JOV_VektClipSettings& settings) {
   constexpr double kSlack = 1;  // a fold may end just beside the card's edge
   Polygons closed;
   for (const JOV_VektObject* leaf : GetSeenLeaves(sources, kCollectEditable | kWithCutFrames))
     polygons::Append(closed, ObjectToPolygons(*leaf, settings).area);
-  return PolygonRegion(polygons::Offset(closed, kSlack));
+  return {PolygonRegion(polygons::Offset(closed, kSlack)),
+          PolygonRegion(polygons::Offset(closed, settings.fDelta + kSlack))};
 }
 
-/// The longer part of it does.
-bool LiesIn(const JOV_VektPath& line, const PolygonRegion& region) {
+/// The longer part of it does, or it is a notch that stands on the edge and stays within the new
+/// one.
+bool LiesIn(const JOV_VektPath& line, const ClosedAreas& areas) {
   double inside = 0;
-  for (const JOV_VektPath& piece : ClipToRegion(line, region, true)) inside += piece.GetLength();
-  return inside > line.GetLength() / 2;
+  for (const JOV_VektPath& piece : ClipToRegion(line, areas.old, true)) inside += piece.GetLength();
+  if (inside > line.GetLength() / 2) return true;
+  const auto isOnArea = [&](const JOV_VektPoint& end) {
+    return areas.old.Contains(end.Position());
+  };
+  return (isOnArea(line.GetNodes().front()) || isOnArea(line.GetNodes().back())) &&
+         ClipToRegion(line, areas.grown, false).empty();
 }
 
 }  // namespace
@@ -59,12 +71,12 @@ OperationResult JOV_VektObjectUtilsOffset::Run(Sources sources,
   clip.fTolerance = std::min(clip.fTolerance,
                              GetRefitTolerance(Grown(ComputeBounds(sources), settings.fDistance)));
   const bool movesEdges = std::ranges::any_of(GetLeaves(sources), &JOV_VektObject::CanBeCut);
-  std::optional<PolygonRegion> closed;
+  std::optional<ClosedAreas> closed;
   bool isTooThin = false;  // one of them
   const auto offset = [&](const JOV_VektObject& leaf) -> Rewritten {
     ClipOperand outline = ObjectToPolygons(leaf, clip);
     const auto isInside = [&](const JOV_VektPath& line) {
-      if (!closed) closed = GetClosedRegion(sources, clip);
+      if (!closed) closed = GetClosedAreas(sources, clip);
       return LiesIn(line, *closed);
     };
     // A strip around a fold or slit would be cut out of the card.
