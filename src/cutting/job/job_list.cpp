@@ -262,7 +262,7 @@ bool JOV_VektCutJobList::HasObjectsToCut() const {
 std::set<int> JOV_VektCutJobList::FindHolders(const JOV_VektCutterSettings& settings) const {
   std::set<int> holders;
   for (const JOV_VektObject* object : m_vObjects)
-    if (IsDue(*object) && IsInActiveTile(*object))
+    if (IsDue(*object) && IsInActiveTile(object->GetOutputBounds()))
       holders.insert(GetHolderOf(*object, settings.GetToolCount()));
   return holders;
 }

@@ -143,7 +143,7 @@ class JOV_VektCutJobList {
   bool IsWanted(const JOV_VektObject& object) const;
   bool IsBought(JOV_VektObject* object) const;
   bool UsesCopies() const { return m_bCopies && m_Options.bCopies; }
-  bool IsInActiveTile(const JOV_VektObject& object) const;
+  bool IsInActiveTile(const JOV_Rect<double>& box) const;
   /// Neither the selection nor a file leaves it out.
   bool IsInRun(JOV_VektObject* object) const;
   bool IsOnSheet(JOV_VektObject* object) const;

@@ -5,6 +5,7 @@
 #include <map>
 
 #include "cutting/job/job_list.h"
+#include "document/attachments/rhinestones.h"
 #include "document/objects/seen.h"
 #include "document/operations/split.h"
 #include "document/output/output_objects.h"
@@ -46,6 +47,7 @@ enum Texts : unsigned {
   kTileBeyondReach = 141100,
   kCopiesBeyondReach = 141101,
   kNotCreased = 143300,
+  kStonesOverlap = 152600,
 };
 
 using Box = JOV_Rect<double>;
@@ -120,10 +122,10 @@ unsigned JOV_VektCutJobList::FindCopiesMisfit(const JOV_VektCutter& cutter) cons
   return IsLarger(all, material) ? kCopiesRunOff : 0u;
 }
 
-bool JOV_VektCutJobList::IsInActiveTile(const JOV_VektObject& object) const {
+bool JOV_VektCutJobList::IsInActiveTile(const Box& box) const {
   const JOV_VektTilingData& tiling = m_pPage->GetTilingData();
   return !m_bTiles || std::ranges::any_of(tiling.GetTiles(), [&](const auto& tile) {
-    return tile.bActive && GetRoomInTile(tiling.GetTileCutRect(tile), object.GetOutputBounds());
+    return tile.bActive && GetRoomInTile(tiling.GetTileCutRect(tile), box);
   });
 }
 
@@ -207,7 +209,8 @@ CutShortfall JOV_VektCutJobList::FindShortfall(const JOV_VektCutter& cutter) con
            !m_vJobs.empty() && m_vJobs[0].m_rcTile && std::max(excess.x, excess.y) >= 1)
     found[kTileBeyondReach] = CutShortfall::kAsked;
 
-  std::unordered_set<const JOV_VektObject*> inJobs, leftOut;
+  std::unordered_set<JOV_VektObject*> inJobs;
+  std::unordered_set<const JOV_VektObject*> leftOut;
   for (const JOV_VektCutJob& job : m_vJobs)
     for (const JOV_VektCutJob::Member& member : job.m_vObjects)
       inJobs.insert(m_vObjects[member.nOrder]);
@@ -218,7 +221,7 @@ CutShortfall JOV_VektCutJobList::FindShortfall(const JOV_VektCutter& cutter) con
       const Objects sources = m_CutObjects.GetSources(object);
       leftOut.insert(sources.begin(), sources.end());
     } else if (inJobs.contains(object) || !IsWanted(*object) || IsColorKey(*object) ||
-               !IsInActiveTile(*object)) {
+               !IsInActiveTile(object->GetOutputBounds())) {
       continue;
     } else if (m_bWithoutBought && IsBought(object)) {
       found[kBought];
@@ -237,8 +240,14 @@ CutShortfall JOV_VektCutJobList::FindShortfall(const JOV_VektCutter& cutter) con
     found[isNamed ? lacking : kOtherHolders] = CutShortfall::kAsked;
   }
 
+  std::unordered_set<const JOV_VektObject*> cut;
+  for (JOV_VektObject* object : inJobs) cut.insert(GetSource(object));
+  std::vector<Box> stones;
   std::map<const JOV_VektObject*, Box> due;
   VisitSeen(m_pPage->GetRoot(), kCollectVisible | kWithCutFrames, [&](const auto& seen) {
+    if (cut.contains(&seen.leaf))
+      std::ranges::copy_if(GetStoneBoxes(seen.leaf, seen.area), std::back_inserter(stones),
+                           [this](const Box& stone) { return IsInActiveTile(stone); });
     if (seen.leaf.CanBeCut() && !leftOut.contains(&seen.leaf) && IsWanted(seen.leaf) &&
         !m_ColorGroups.IsUnticked(seen.leaf)) {
       // Who wants tiles has not parked the rest of a layer beside the mat.
@@ -246,6 +255,7 @@ CutShortfall JOV_VektCutJobList::FindShortfall(const JOV_VektCutter& cutter) con
       box = Unite(box, seen.area.GetBounds(seen.leaf, true));
     }
   });
+  if (DoStonesOverlap(stones)) found[kStonesOverlap];
   const unsigned offTheMat = m_Options.bUndivided ? kUndivided : kOffTheMat;
   for (const auto& [piece, box] : due) {
     if (!m_Room || !ReachesOutOf(box, *m_Room)) continue;

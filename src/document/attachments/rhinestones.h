@@ -33,6 +33,8 @@ void VisitWholeStones(const JOV_VektObject& object, const ClipArea& area,
 std::vector<JOV_Rect<double>> GetStoneBoxes(const JOV_VektObject& object,
                                             const ClipArea& area = {});
 size_t GetStoneCount(const JOV_VektObject& object);
+/// Given by their boxes, and of any sizes. Those that touch, but for rounding, don't overlap.
+bool DoStonesOverlap(const std::vector<JOV_Rect<double>>& stones);
 /// Takes stones that have become the outlines of a shape to where `map` takes their middles. Warped
 /// like other outlines they would no longer hold a stone.
 void MoveStones(JOV_VektObject& shape, const JOV_VektRhinestoneSettings& settings,

@@ -945,6 +945,40 @@ TEST_F(CutJobs, TellWhatOfThePageIsInNone) {
   EXPECT_THAT(tell(), HasSubstr("outside the tiles"));
 }
 
+TEST_F(CutJobs, TellOfStonesThatOverlap) {
+  LoadEnglishBundle();
+  const auto isTold = [this](size_t untickedColor = 9) {
+    Prepare();
+    if (untickedColor < 2) jobs.GetColorGroups().GetGroups()[untickedColor].bEnabled = false;
+    Build({});
+    return jobs.FindShortfall(cutter).sText.find("rhinestones overlap") != std::string::npos;
+  };
+  // Two squares side by side, with stones of two sizes on their edges.
+  const JOV_VektRhinestoneSettings large{.fStoneSize = 5.08}, small{.fStoneSize = 2.54};
+  JOV_VektObject& first = AddSquare(1, 1, 1);
+  JOV_VektObject& second = AddSquare(2.16, 1, 1, kBlue);
+  first.SetRhinestoneSettings(&large);
+  EXPECT_FALSE(isTold());
+  second.SetRhinestoneSettings(&small);
+  EXPECT_FALSE(isTold());
+  second.SetPosition(2.15, 1);
+  EXPECT_FALSE(isTold()) << "they touch";
+  second.SetPosition(2.1, 1);
+  EXPECT_TRUE(isTold());
+  for (const size_t color : {0, 1}) EXPECT_FALSE(isTold(color));
+  second.SetVisible(false);
+  EXPECT_FALSE(isTold());
+  second.SetVisible(true);
+
+  JOV_VektTilingData& tiling = page.GetTilingData();
+  tiling.ReplaceWithSingleTile({0, 0, 768, 288});
+  tiling.SetColumns({.nEven = 4});
+  jobs.SetTiles(true);
+  EXPECT_TRUE(isTold());
+  tiling.GetTile(1)->bActive = false;
+  EXPECT_FALSE(isTold()) << "in a tile that isn't cut";
+}
+
 TEST_F(CutJobs, TellWhereTheToolIsThatLinesLack) {
   LoadEnglishBundle();
   JOV_VektObject& shape = AddSquare(1, 1, 1);

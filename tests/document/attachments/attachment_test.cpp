@@ -1,5 +1,7 @@
 #include "document/attachments/attachment.h"
 
+#include <random>
+
 #include <gtest/gtest.h>
 
 #include "document/attachments/rhinestones.h"
@@ -65,6 +67,36 @@ TEST_F(Attachments, NoTwoStonesAreNearerThanTheirPitch) {
         ASSERT_GE(GetPointDistance(boxes[i].Center(), boxes[j].Center()),
                   settings.GetPitch() - 0.011);
     }
+  }
+}
+
+TEST_F(Attachments, OverlapsAreFoundAmongStonesOfAllSizes) {
+  std::mt19937 random(7);
+  const auto pick = [&random](double most) {
+    return std::uniform_real_distribution<>(0, most)(random);
+  };
+  for (int round = 0; round < 300; ++round) {
+    std::vector<JOV_Rect<double>> stones;
+    for (int i = 0; i < 100; ++i) {
+      // Many touch the one before, in a row or at any angle.
+      const double radius = i % 9 ? 3 + pick(3) : pick(60), angle = i % 3 ? pick(2 * M_PI) : 0;
+      JOV_Point<double> center{pick(400), pick(400)};
+      if (i % 2 && !stones.empty())
+        center = stones.back().Center() + JOV_Point{std::cos(angle), std::sin(angle)} *
+                                              (stones.back().Width() / 2 + radius - 0.1);
+      const auto overlaps = [&](const JOV_Rect<double>& other) {
+        return GetPointDistance(other.Center(), center) < other.Width() / 2 + radius - 0.11;
+      };
+      if (std::ranges::none_of(stones, overlaps))
+        stones.push_back(Grown(BoxBetween(center, center), radius));
+    }
+    ASSERT_FALSE(DoStonesOverlap(stones)) << round;
+    const double radius = 1 + pick(5);
+    const JOV_Rect<double>& other = stones[size_t(pick(double(stones.size())))];
+    const JOV_Point<double> center =
+        other.Center() + JOV_Point<double>{other.Width() / 2 + radius - 0.3, 0};
+    stones.push_back(Grown(BoxBetween(center, center), radius));
+    ASSERT_TRUE(DoStonesOverlap(stones)) << round;
   }
 }
 
