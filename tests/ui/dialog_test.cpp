@@ -127,7 +127,16 @@ TEST(Dialog, ComesBackWhereItWasLeft) {
       dialog.EndModal('ok  ');
     });
     dialog.RunModal();
+    // Some desktops put the hidden window elsewhere.
+    window->windowHandle()->setPosition(30, 3);
+    QCoreApplication::processEvents();
   }
+  dialog.Show(true);
+  EXPECT_EQ(window->pos(), QPoint(30, 40)) << "also when it isn't modal";
+  dialog.Hide();
+  dialog.SetPos(70, 80);
+  dialog.Show(true);
+  EXPECT_EQ(window->geometry().topLeft(), QPoint(70, 80)) << "where it was put meanwhile";
 }
 
 TEST(Dialog, ReturnPressesTheButtonThatTheFormNames) {

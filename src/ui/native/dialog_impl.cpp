@@ -36,8 +36,6 @@ namespace {
 
 // On the widget of every dialog: its bridge, null once the dialog is gone.
 constexpr char kDialogProperty[] = "dialog";
-// On a window that has run modally: where its frame stood when that ended.
-constexpr char kPlaceProperty[] = "lastPlace";
 constexpr int kLeastScrolled = 120;
 
 // What is inside a view and not a window of its own.
@@ -340,9 +338,6 @@ long JOVNS_Window_Impl::RunModal() {
   View()->setWindowModality(Qt::ApplicationModal);
   GiveAccessKeys(View());
   const QPointer<QWidget> behind = Center();
-  // Who has moved the window out of the way wants to find it there again.
-  if (const QVariant place = View()->property(kPlaceProperty); place.isValid())
-    View()->move(place.toPoint());
   Appear();
   View()->activateWindow();
   platform::ServeMainUntil([run] { return run->ended; });
@@ -357,7 +352,6 @@ long JOVNS_Window_Impl::RunModal() {
 
 void JOVNS_Window_Impl::EndModal(long code) {
   if (m_pRun) {
-    if (View() && View()->isVisible()) View()->setProperty(kPlaceProperty, View()->pos());
     m_pRun->ended = true;
     m_pRun->code = code;
     m_pRun.reset();
@@ -379,6 +373,7 @@ QWidget* JOVNS_Window_Impl::GetOwnerWindow() const {
 void JOVNS_Window_Impl::TieTo(QWidget* window) {
   if (window && window != View()) View()->setScreen(window->screen());
   View()->winId();  // makes the native window
+  View()->windowHandle()->installEventFilter(this);
   if (window && window != View() && window->windowHandle())
     View()->windowHandle()->setTransientParent(window->windowHandle());
 }
@@ -450,6 +445,8 @@ QWidget* JOVNS_Window_Impl::Center() {
   TieTo(over);
   const QRect area = (over ? over : view)->screen()->availableGeometry();
   FitInto(area);
+  // Who has moved the window out of the way wants to find it there again.
+  if (view->testAttribute(Qt::WA_Moved)) return over;
   QRect frame = view->frameGeometry();
   frame.moveCenter(over ? over->frameGeometry().center() : area.center());
   frame.setSize(view->size() + kWindowFrame);
@@ -491,10 +488,15 @@ bool JOVNS_Window_Impl::eventFilter(QObject* watched, QEvent* event) {
       return false;
     }
   }
+  if (!View()) return false;
+  // GNOME moves a hidden window up by its title bar. The widget stays, and is shown there again.
+  if (event->type() == QEvent::Move && watched == View()->windowHandle()) return View()->isHidden();
   if (watched != View()) return false;
 
-  if (event->type() == QEvent::Hide && std::exchange(m_bPopup, false))
-    qApp->removeEventFilter(this);
+  if (event->type() == QEvent::Hide && !event->spontaneous()) {
+    View()->setAttribute(Qt::WA_Moved);  // the next time it opens in the same place
+    if (std::exchange(m_bPopup, false)) qApp->removeEventFilter(this);
+  }
   if (event->type() == QEvent::Paint && m_bPopup &&
       !View()->testAttribute(Qt::WA_TranslucentBackground)) {
     QPainter painter(View());
