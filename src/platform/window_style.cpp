@@ -284,8 +284,8 @@ class HoverEnder : public QObject {
 void DrawGroupFrame(QPainter* painter, const QStyleOption& option, const QWidget* widget) {
   QRect frame = option.rect;
   const auto* box = qobject_cast<const QGroupBox*>(widget);
-  if (box && !box->title().isEmpty())
-    frame.setTop(frame.top() + std::max(option.fontMetrics.height(), 16) + 3);
+  // Not from the top of the rectangle, which since Qt 6.8 is below the title itself.
+  if (box && !box->title().isEmpty()) frame.setTop(std::max(option.fontMetrics.height(), 16) + 3);
   DrawBox(painter, frame, 6, Qt::NoBrush, Line(option, 0.16));
 }
 

@@ -44,9 +44,11 @@ class DrawingEngine : public QIconEngine {
     return scaledPixmap(size, mode, state, 1);
   }
 
-  // The size is in device pixels already.
-  QPixmap scaledPixmap(const QSize& size, QIcon::Mode mode, QIcon::State state,
+  QPixmap scaledPixmap(const QSize& asked, QIcon::Mode mode, QIcon::State state,
                        qreal scale) override {
+    // Before Qt 6.8 the size was in device pixels already.
+    const bool isInPixels = QT_VERSION < QT_VERSION_CHECK(6, 8, 0);
+    const QSize size = isInPixels ? asked : (QSizeF(asked) * scale).toSize();
     const QString key = u"%1 %2 %3 %4 %5 %6"_qs.arg(m_Name, TextColor(mode).name())
                             .arg(size.width())
                             .arg(size.height())
