@@ -5,6 +5,7 @@
 #include <QDBusArgument>
 #include <QDBusConnection>
 #include <QDBusMessage>
+#include <QDBusVariant>
 
 // After Qt's headers, in whose way their macros would be.
 #include <X11/X.h>
@@ -16,11 +17,13 @@ namespace {
 
 constexpr char kChoice[] = "QT_QPA_PLATFORM";
 
-QDBusMessage AskForScreens() {
-  const QString name = QStringLiteral("org.gnome.Mutter.DisplayConfig");
-  const QDBusMessage question =
-      QDBusMessage::createMethodCall(name, QStringLiteral("/org/gnome/Mutter/DisplayConfig"), name,
-                                     QStringLiteral("GetCurrentState"));
+/// Asks a part of GNOME's compositor.
+QDBusMessage Ask(QLatin1String part, const char* interface, const char* method,
+                 const QVariantList& arguments = {}) {
+  QDBusMessage question = QDBusMessage::createMethodCall(
+      QLatin1String("org.gnome.Mutter.") + part, QLatin1String("/org/gnome/Mutter/") + part,
+      QLatin1String(interface), QLatin1String(method));
+  question.setArguments(arguments);
   constexpr int kPatience = 500;  // milliseconds; it takes some 5
   // Not the connection that lasts, which Qt wants to make itself.
   const QString connection = QStringLiteral("screens");
@@ -30,16 +33,27 @@ QDBusMessage AskForScreens() {
   return answer;
 }
 
+/// How large X11 programs are told to draw. Older versions tell it with the screens.
+double GetX11Scale(const QVariantMap& ofScreens) {
+  const QVariant told = ofScreens.value(QStringLiteral("legacy-ui-scaling-factor"));
+  if (told.isValid()) return told.toDouble();
+  const QDBusMessage answer =
+      Ask(QLatin1String("X11"), "org.freedesktop.DBus.Properties", "Get",
+          {QStringLiteral("org.gnome.Mutter.X11"), QStringLiteral("UiScalingFactor")});
+  return answer.signature() == QLatin1String("v")
+             ? answer.arguments()[0].value<QDBusVariant>().variant().toDouble()
+             : 0;
+}
+
 /// Whether GNOME's compositor shows X11 windows pixel by pixel on every screen. It is only asked on
 /// Wayland, and on other desktops nobody answers.
 bool IsSharpOnXWayland() {
   if (qEnvironmentVariableIsEmpty("WAYLAND_DISPLAY")) return false;
-  const QDBusMessage state = AskForScreens();
+  const QDBusMessage state =
+      Ask(QLatin1String("DisplayConfig"), "org.gnome.Mutter.DisplayConfig", "GetCurrentState");
   if (state.signature() != QLatin1String("ua((ssss)a(siiddada{sv})a{sv})a(iiduba(ssss)a{sv})a{sv}"))
     return false;
-  const auto x11Scale = qdbus_cast<QVariantMap>(state.arguments()[3])
-                            .value(QStringLiteral("legacy-ui-scaling-factor"))
-                            .toDouble();
+  const double x11Scale = GetX11Scale(qdbus_cast<QVariantMap>(state.arguments()[3]));
   const auto screens = state.arguments()[2].value<QDBusArgument>();
   bool isSharp = true;
   for (screens.beginArray(); !screens.atEnd(); screens.endStructure()) {

@@ -1,10 +1,29 @@
 #include "app/main/window_place.h"
 
+#include <QEvent>
 #include <QGuiApplication>
 #include <QScreen>
 
 #include "ui/dialog.h"
 #include "ui/native/dialog_impl.h"
+
+namespace {
+
+/// Maximises a window that isn't in sight yet. GNOME forgets what it was told before that.
+class Maximizer : public QObject {
+ public:
+  explicit Maximizer(QWidget* window) : QObject(window) { window->installEventFilter(this); }
+
+  bool eventFilter(QObject* window, QEvent* event) override {
+    if (event->type() != QEvent::Paint) return false;
+    window->removeEventFilter(this);
+    deleteLater();
+    static_cast<QWidget*>(window)->setWindowState(Qt::WindowMaximized);
+    return false;
+  }
+};
+
+}  // namespace
 
 void PlaceWindow(JOV_Dialog& window, const JOV_Rect<long>& place, bool maximized) {
   QRect frame(int(place.left), int(place.top), int(place.Width()), int(place.Height()));
@@ -20,7 +39,9 @@ void PlaceWindow(JOV_Dialog& window, const JOV_Rect<long>& place, bool maximized
   if (fills && view->isMaximized()) return;  // out of it and back, the desktop keeps the wrong size
   view->setWindowState(Qt::WindowNoState);
   view->setGeometry(frame);
-  if (fills) view->setWindowState(Qt::WindowMaximized);
+  if (!fills) return;
+  view->setWindowState(Qt::WindowMaximized);
+  if (!view->isVisible()) new Maximizer(view);
 }
 
 void GetWindowPlace(const JOV_Dialog& window, JOV_Rect<long>& place, bool& maximized) {
