@@ -248,12 +248,12 @@ class JOV_FileDialog::Window : public QFileDialog {
     auto* columns = findChild<QTreeView*>(u"treeView"_qs)->header();
     columns->setSectionResizeMode(kName, QHeaderView::Stretch);
     const auto fit = [&](Column column, int usual, const QString& longest) {
-      constexpr int kPadding = 6;
+      constexpr int kPadding = 14;
       columns->resizeSection(column,
                              std::max(usual, fontMetrics().horizontalAdvance(longest) + kPadding));
     };
     fit(kSize, 80, u"888.88 MiB"_qs);
-    const QDateTime date(QDate(2000, 12, 30), QTime(20, 0));
+    const QDateTime date(QDate(2000, 12, 30), QTime(22, 0));
     fit(kDate, 150, QLocale::system().toString(date, QLocale::ShortFormat));
     columns->hideSection(kType);  // the names tell it
     columns->setSectionHidden(kSize, m_Dialog.m_nType == Type::kFolder);
