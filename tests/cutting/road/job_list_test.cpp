@@ -908,7 +908,9 @@ TEST_F(CutJobs, TellWhatOfThePageIsInNone) {
     jobs.SetSelectedOnly(false);
     auto& colors = jobs.GetColorGroups().GetGroups();
     if (colors.size() > 1) colors[1].bEnabled = false;
-    if (c.x < 20) EXPECT_EQ(tell(), colors.size() > 1 ? "1 of 2 colours will be cut" : "");
+    if (c.x < 20) {
+      EXPECT_EQ(tell(), colors.size() > 1 ? "1 of 2 colours will be cut" : "");
+    }
   }
 
   // A frame around several colours is cut with each.

@@ -141,9 +141,15 @@ TEST_F(MachineTalk, AfterACancelTheNextJobBeginsWhereItWouldAfterTheWholeOne) {
       };
       EXPECT_EQ(Run(task), CutError::kCancelled);
       const Plot cut = Decode(machine.sReceived, driver);
-      if (after == AfterCut::kRewind) EXPECT_EQ(cut.last, Point());
-      if (after == AfterCut::kAdvance) EXPECT_GT(cut.last.x, cut.GetBounds().right);
-      if (after == AfterCut::kNothing) EXPECT_NE(cut.last, Point());
+      if (after == AfterCut::kRewind) {
+        EXPECT_EQ(cut.last, Point());
+      }
+      if (after == AfterCut::kAdvance) {
+        EXPECT_GT(cut.last.x, cut.GetBounds().right);
+      }
+      if (after == AfterCut::kNothing) {
+        EXPECT_NE(cut.last, Point());
+      }
     }
 }
 
