@@ -131,6 +131,8 @@ class JOV_VektControlMatUI final : public JOV_ControlScrollViewContent, public T
   JOV_VektToolUI* ActivateTool();
   void ShowToolStatus();
   void ShowTool();
+  /// Letters and Return are for a text, and don't choose tools.
+  void LetWrite(bool on);
   void ShowToolCursor();
   void UpdateTemporaryTools();
   ToolMouse GetMouse() const;
@@ -176,6 +178,7 @@ class JOV_VektControlMatUI final : public JOV_ControlScrollViewContent, public T
   bool m_bPointerInside = false;
   unsigned m_nModifiers = 0;
   bool m_bSpace = false;
+  bool m_bWrites = false;
   double m_fGestureZoom = 1;
 
   Subscription m_Subscription;

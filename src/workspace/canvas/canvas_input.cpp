@@ -40,8 +40,11 @@ JOV_VektToolUI* JOV_VektControlMatUI::ActivateTool() {
     if (moved) m_bMatStale = true;
     if (page) {
       // Still there when the page was left while typing.
-      m_Workspace.GetSelection()->SetTextCursor(false);
+      JOV_VektSelection& selection = *m_Workspace.GetSelection();
+      selection.SetTextCursor(false);
       ShowTool();
+      // Who comes to a page chooses a tool, and doesn't go on with a text without seeing where.
+      LetWrite(IsTextTool(chosen) && !(moved && selection.GetSingleTextObject()));
     }
   }
   return page && !m_Preview ? &m_Tools.GetCurrent() : nullptr;
@@ -63,7 +66,11 @@ void JOV_VektControlMatUI::ShowTool() {
     window.ShowSection(SectionType::kText);
   SetCursor(row ? row->cursor : CursorKind::kArrow);
   m_Tools.Push(id);
-  TakeText(IsTextTool(id));
+}
+
+void JOV_VektControlMatUI::LetWrite(bool on) {
+  m_bWrites = on;
+  TakeText(on);
 }
 
 void JOV_VektControlMatUI::SetTool(ToolId id) {
@@ -73,6 +80,7 @@ void JOV_VektControlMatUI::SetTool(ToolId id) {
   PopTool();
   m_Workspace.SetTool(id);
   ActivateTool();
+  LetWrite(IsTextTool(GetBaseToolType()));
   Redraw();
 }
 
@@ -256,7 +264,7 @@ void JOV_VektControlMatUI::OnGesture(const JOV_GestureEvent& event) {
 bool JOV_VektControlMatUI::ClaimsKey(const JOV_KeyEvent& event) const {
   if (m_nTrack != Track::kNone) return true;
   if (event.nModifiers) return false;
-  if (event.nKey == JOV_KeyEvent::kText) return IsTextTool(ToolId(m_Workspace.GetTool()));
+  if (event.nKey == JOV_KeyEvent::kText) return m_bWrites;
   return event.nKey == JOV_KeyEvent::kDelete && !m_bDeletesSelection;
 }
 
@@ -269,7 +277,7 @@ bool JOV_VektControlMatUI::OnKeyDown(const JOV_KeyEvent& event) {
   JOV_VektToolUI* tool = ActivateTool();
   if (!tool) return false;
   Redraw();
-  if (event.nKey == JOV_KeyEvent::kSpace && !IsTextTool(GetBaseToolType())) {
+  if (event.nKey == JOV_KeyEvent::kSpace && !m_bWrites) {
     if (!std::exchange(m_bSpace, true)) UpdateTemporaryTools();
     return true;
   }
@@ -278,13 +286,14 @@ bool JOV_VektControlMatUI::OnKeyDown(const JOV_KeyEvent& event) {
     if (escape) m_GuideDrag.reset();
     return true;
   }
-  if (tool->OnKeyEvent(event)) {
+  const bool isWritten = event.nKey == JOV_KeyEvent::kText || event.nKey == JOV_KeyEvent::kReturn;
+  if (!(isWritten && IsTextTool(GetToolType()) && !m_bWrites) && tool->OnKeyEvent(event)) {
     // The pointer would cover the letters. It comes back with its next move.
     if (m_Caret && !event.sText.empty())
       JOV_DrawnControl::SetCursor(GetCursor(CursorKind::kHidden));
     return true;
   }
-  if (event.nModifiers || event.sText.size() != 1 || IsTextTool(GetToolType())) return false;
+  if (event.nModifiers || event.sText.size() != 1 || m_bWrites) return false;
   const auto row = std::ranges::find(ToolRow::GetAll(), event.sText.front(), &ToolInfo::key);
   if (row == ToolRow::GetAll().end() || !row->key) return false;
   SetTool(row->id);
