@@ -56,7 +56,8 @@ bool StrayKeys::Include(const QObject& receiver, const QEvent& event) {
     case QEvent::InputMethod:
       return IsBehindModal(view);
     case QEvent::KeyRelease:
-      if (view) m_Released = GetMoment(event);
+      // In menus KDE's Wayland tells one and the same time for all keys.
+      if (view) m_Released = GetMoment(event) == m_Offered ? Moment() : GetMoment(event);
       return false;
     case QEvent::ShortcutOverride:
       if (!view) return false;

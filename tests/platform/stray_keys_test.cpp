@@ -6,6 +6,7 @@
 #include <QLineEdit>
 #include <QMenu>
 #include <QMenuBar>
+#include <QPushButton>
 #include <QTest>
 #include <QVBoxLayout>
 
@@ -138,4 +139,29 @@ TEST(StrayKeys, ReturnInAnOpenListDoesNotAnswerItsWindowToo) {
   EXPECT_TRUE(window.isVisible());
   press(QEvent::KeyPress, &window, 1500);
   EXPECT_FALSE(window.isVisible());
+}
+
+TEST(StrayKeys, AKeyIsOnlyHeldWhereTimePasses) {
+  QPushButton button;
+  button.show();
+  int clicks = 0;
+  QObject::connect(&button, &QPushButton::clicked, [&] { ++clicks; });
+  const auto send = [&](QEvent::Type type, unsigned long time) {
+    QKeyEvent key(type, Qt::Key_Space, Qt::NoModifier, QStringLiteral(" "));
+    key.setTimestamp(time);
+    QCoreApplication::sendEvent(&button, &key);
+  };
+  const auto click = [&](unsigned long down, unsigned long up) {
+    send(QEvent::ShortcutOverride, down);
+    send(QEvent::KeyPress, down);
+    send(QEvent::KeyRelease, up);
+  };
+  click(1000, 1500);
+  click(1500, 1530);
+  click(1530, 1560);
+  EXPECT_EQ(clicks, 1) << "X11 repeats it so";
+  // In menus KDE's Wayland has one and the same time for all.
+  click(2000, 2000);
+  click(2000, 2000);
+  EXPECT_EQ(clicks, 3);
 }
