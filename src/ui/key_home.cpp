@@ -6,6 +6,7 @@
 #include <QComboBox>
 #include <QKeyEvent>
 #include <QLineEdit>
+#include <QMenu>
 #include <QMenuBar>
 #include <QPointer>
 #include <QScrollBar>
@@ -75,7 +76,8 @@ class KeyHome : public QObject {
     // Heard in a floating window, they take the keys home as any other typing does.
     for (const QAction* letter : home->actions())
       connect(letter, &QAction::triggered, this, &KeyHome::GiveBack);
-    connect(qApp, &QApplication::focusChanged, this, [this](QWidget* before) {
+    connect(qApp, &QApplication::focusChanged, this, [this](QWidget* before, QWidget* now) {
+      if (now && now->window() == m_pWindow && !qobject_cast<QMenuBar*>(now)) m_pBeforeMenus = now;
       // Qt would hand them to whatever control comes next.
       if (before && before != m_pHome && Borrows(before) &&
           !(before->isVisible() && before->isEnabled()))
@@ -89,9 +91,12 @@ class KeyHome : public QObject {
     return impl && impl->View() == window && impl->GetOwnerWindow() == m_pWindow;
   }
 
+  static bool KeepsItsKeys(const QWidget* window) { return window->property("keepsKeys").toBool(); }
+
   bool Borrows(const QWidget* view) const {
     const QWidget* window = view->window();
-    return window == m_pWindow || (IsFloating(window) && !WindowOf(window)->FindDefaultButton());
+    return window == m_pWindow ||
+           (IsFloating(window) && !WindowOf(window)->FindDefaultButton() && !KeepsItsKeys(window));
   }
 
   // A floating window holds its focus itself and hands the keys on, so that no control has them
@@ -117,6 +122,19 @@ class KeyHome : public QObject {
         GiveBack();
     };
     QMetaObject::invokeMethod(this, settle, Qt::QueuedConnection);
+  }
+
+  // Back to where they were. Qt has the menu bar keep them when Escape has closed a menu, and when
+  // its window was left, as some desktops do for a moment with every menu.
+  void LeaveMenusSoon() {
+    const auto leave = [this] {
+      if (!qobject_cast<QMenuBar*>(m_pWindow->focusWidget()) || QApplication::activePopupWidget())
+        return;
+      const bool canHave =
+          m_pBeforeMenus && m_pBeforeMenus->isVisible() && m_pBeforeMenus->isEnabled();
+      (canHave ? m_pBeforeMenus.get() : m_pHome)->setFocus(Qt::MenuBarFocusReason);
+    };
+    QMetaObject::invokeMethod(this, leave, Qt::QueuedConnection);
   }
 
   void OnMouseDown(QWidget* view) {
@@ -151,9 +169,9 @@ class KeyHome : public QObject {
     const QWidget* focus = QApplication::focusWidget();
     while (at > 0 && places[at] != focus && !places[at]->isAncestorOf(focus)) --at;
     QWidget* next = places[(at + step + places.size()) % places.size()];
+    next->window()->activateWindow();
     if (next == m_pHome) return GiveBack();
     m_bOwed = false;
-    next->activateWindow();
     FindEntrance(next)->setFocus(Qt::ShortcutFocusReason);
   }
 
@@ -217,7 +235,7 @@ class KeyHome : public QObject {
   }
 
   void OnShow(QWidget* view) {
-    if (!view->isWindow() || !IsFloating(view)) return;
+    if (!view->isWindow() || !IsFloating(view) || KeepsItsKeys(view)) return;
     if (const auto* menus = m_pWindow->findChild<QMenuBar*>()) view->addActions(menus->actions());
     view->addActions(m_pHome->actions());
     if (Borrows(view)) Release(view);  // its controls get them when it is brought to the front
@@ -247,17 +265,17 @@ class KeyHome : public QObject {
           QMetaObject::invokeMethod(
               this, [this] { GiveBackSoon(); }, Qt::QueuedConnection);
         return false;
-      case QEvent::MouseButtonRelease:
       case QEvent::Hide:
+        if (qobject_cast<QMenu*>(view)) LeaveMenusSoon();
+        [[fallthrough]];
+      case QEvent::MouseButtonRelease:
       case QEvent::WindowActivate:
         if (m_bOwed) GiveBackSoon();
         return false;
       case QEvent::FocusIn:
-        // Left with its window, the menu bar no longer knows whom to give them back to. A desktop
-        // may do that for a moment whenever a menu closes.
         if (qobject_cast<QMenuBar*>(view) &&
             static_cast<QFocusEvent*>(event)->reason() == Qt::ActiveWindowFocusReason)
-          GiveBackSoon();
+          LeaveMenusSoon();
         return false;
       case QEvent::Show:
         OnShow(view);
@@ -282,8 +300,9 @@ class KeyHome : public QObject {
   QWidget* const m_pHome;
   QWidget* const m_pWindow;
   const std::vector<long> m_vPlaces;
-  QPointer<QLineEdit> m_pStepped;  // has the keys because of a click on its arrows
-  bool m_bOwed = false;            // the keys are to go home once the user's click is dealt with
+  QPointer<QWidget> m_pBeforeMenus;  // had them last in the window, but for the menu bar
+  QPointer<QLineEdit> m_pStepped;    // has the keys because of a click on its arrows
+  bool m_bOwed = false;              // the keys are to go home once the user's click is dealt with
 };
 
 }  // namespace

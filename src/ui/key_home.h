@@ -16,7 +16,8 @@ class JOV_Dialog;
 /// - What was reached with Tab keeps them, until Escape.
 /// - F6 takes them to each of `places` in turn, to the floating windows, and home again.
 /// - The menus' keys and the letters of `home` work in all floating windows. One with a default
-///   button asks a question and keeps the other keys, as a modal window does.
+///   button asks a question and keeps the other keys, as a modal window does. One whose form has the
+///   property `keepsKeys` keeps all but F6: who reads in it changes nothing behind it.
 ///
 /// This lasts as long as the view of `home`. The places are the ids of views in its window.
 void KeepKeysAt(JOV_Control& home, std::vector<long> places);

@@ -326,6 +326,55 @@ TEST_F(KeysTest, TheMenuBarDoesNotKeepThemWhenItsWindowHadLostThemMeanwhile) {
   ExpectKeysAtCanvas();
 }
 
+TEST_F(KeysTest, AMenuThatEscapeClosesGivesThemBack) {
+  m_Cancel.Stop();
+  SelectNewBox();
+  Bar().OpenEntry(SectionType::kPosition);
+  Rest();
+  const auto openMenu = [this] {
+    QMenuBar& bar = *Native()->menuBar();
+    bar.setActiveAction(bar.actions()[2]);
+    Rest();
+    ASSERT_TRUE(QApplication::activePopupWidget());
+  };
+  RealClick(Find('ePsw'));
+  openMenu();
+  Key(Qt::Key_Down);
+  Key(Qt::Key_Right);
+  QWidget* inner = QApplication::activePopupWidget();
+  Key(Qt::Key_Escape);
+  ASSERT_TRUE(QApplication::activePopupWidget()) << "only the inner one";
+  ASSERT_NE(QApplication::activePopupWidget(), inner);
+  Key(Qt::Key_Escape);
+  ASSERT_FALSE(QApplication::activePopupWidget());
+  EXPECT_TRUE(Find('ePsw')->hasFocus());
+
+  Key(Qt::Key_Escape);
+  openMenu();
+  Key(Qt::Key_Escape);
+  Keys("h");
+  EXPECT_EQ(workspace.GetTool(), int(ToolId::kHand));
+}
+
+TEST_F(KeysTest, WhoReadsTheHelpChangesNothingBehindIt) {
+  SelectNewBox();
+  workspace.Run('help');
+  Rest();
+  QWidget* help = QApplication::activeWindow();
+  ASSERT_NE(help, Native());
+  for (QWidget* view : {Find('page', help), Find('home', help)}) {
+    RealClick(view);
+    Key(Qt::Key_Delete);
+    Key(Qt::Key_Down);
+    Key(Qt::Key_W, Qt::ControlModifier);
+    ASSERT_EQ(Selection().GetCount(), 1);
+    EXPECT_EQ(Selection().GetPosition().y, 1);
+  }
+  Key(Qt::Key_F6);
+  EXPECT_EQ(QApplication::activeWindow(), Native());
+  ExpectKeysAtCanvas();
+}
+
 TEST_F(KeysTest, AFloatingSectionThatIsTakenByItsTitleHandsThemOn) {
   SelectNewBox();
   Bar().SetFloating(SectionType::kStyle, true);
@@ -381,6 +430,33 @@ TEST_F(KeysTest, ToolsAreChosenByTheirLettersInEveryAlphabet) {
   }
   ASSERT_TRUE(GetSelectedText(workspace)) << "where a text can be written they are letters";
   EXPECT_EQ(GetSelectedText(workspace)->GetText().Std(), "ηη");
+}
+
+TEST_F(KeysTest, ATextIsNotGoneOnWithUnseenWhenItsPageComesBack) {
+  const auto getText = [this] { return GetSelectedText(workspace)->GetText().Std(); };
+  Keys("tLena");
+  Data().AppendNewPage();
+  workspace.SelectPage(1);
+  Rest();
+  Keys("new");
+  EXPECT_EQ(getText(), "new");
+  for (const int page : {0, 1}) {
+    workspace.SelectPage(page);
+    Rest();
+    EXPECT_FALSE(CanvasView()->testAttribute(Qt::WA_InputMethodEnabled));
+    Key(Qt::Key_Return);
+    Key(Qt::Key_Space);
+    EXPECT_EQ(getText(), page ? "new" : "Lena");
+  }
+  Keys("v");
+  EXPECT_EQ(workspace.GetTool(), int(ToolId::kArrow));
+  Keys("t!");
+  EXPECT_EQ(getText(), "new!") << "the tool was chosen for it";
+
+  workspace.SelectPage(0);
+  Rest();
+  Keys("tt");
+  EXPECT_EQ(getText(), "Lenat");
 }
 
 TEST_F(KeysTest, TabLeavesThemInTheText) {
