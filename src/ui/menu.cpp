@@ -6,6 +6,7 @@
 #include <QProxyStyle>
 #include <QStyleFactory>
 #include <QStyleOptionMenuItem>
+#include <QWindow>
 
 #include "platform/window_style.h"
 #include "ui/control.h"
@@ -95,9 +96,9 @@ void SetCheck(QAction* item, bool check) {
   item->setChecked(check);
 }
 
-void Track(const JOV_Menu& menu, QPoint point, const JOT_Delegate1<long>& onCommand) {
-  QMenu* native = menu.GetImpl() ? menu.GetImpl()->Menu() : nullptr;
-  const QAction* chosen = native ? native->exec(point) : nullptr;
+void Track(const JOV_Menu& menu, const QWidget* view, QPoint point,
+           const JOT_Delegate1<long>& onCommand) {
+  const QAction* chosen = menu.GetImpl() ? menu.GetImpl()->Choose(view, point) : nullptr;
   if (chosen && onCommand) onCommand(JOVNS_Menu_Impl::ItemId(chosen));
 }
 
@@ -109,6 +110,18 @@ QAction* JOVNS_Menu_Impl::Find(JOV_MenuItem item) const {
   for (QAction* candidate : items)
     if (!candidate->isSeparator() && ItemId(candidate) == item.nValue) return candidate;
   return nullptr;
+}
+
+void JOVNS_Menu_Impl::TieTo(const QWidget* view) const {
+  if (!m_pMenu || !view) return;
+  m_pMenu->ensurePolished();  // the style decides how the native window is made
+  m_pMenu->winId();
+  m_pMenu->windowHandle()->setTransientParent(view->window()->windowHandle());
+}
+
+const QAction* JOVNS_Menu_Impl::Choose(const QWidget* view, QPoint point) const {
+  TieTo(view);
+  return Menu() ? Menu()->exec(point) : nullptr;
 }
 
 void JOVNS_Menu_Impl::Insert(QAction* before, QAction* item) {
@@ -255,11 +268,12 @@ void JOV_Menu::SetCustomDrawCallback(JOV_DrawItemCallback draw) {
 void JOV_Menu::TrackPopupMenu(const JOV_Control& control, long x, long y,
                               JOT_Delegate1<long> onCommand) {
   const auto* view = NativeView<QWidget>(control);
-  Track(*this, view ? view->mapToGlobal(QPoint(int(x), int(y))) : QCursor::pos(), onCommand);
+  Track(*this, view, view ? view->mapToGlobal(QPoint(int(x), int(y))) : QCursor::pos(), onCommand);
 }
 
 void JOV_Menu::TrackPopupMenu(JOT_Delegate1<long> onCommand) {
-  Track(*this, QCursor::pos(), onCommand);
+  const QPoint pointer = QCursor::pos();
+  Track(*this, QApplication::widgetAt(pointer), pointer, onCommand);
 }
 
 bool JOV_MenuBar::Create(JOV_Dialog& owner) {

@@ -94,6 +94,25 @@ TEST(Menu, ReportsTheChosenItemOnceItHasClosed) {
   EXPECT_EQ(menu, nullptr);
 }
 
+TEST(Menu, BelongsToTheWindowThatItOpensOver) {
+  struct Window : JOV_Dialog {
+    JOV_ControlButtonMenu button{this, 'menu'};
+  } window;
+  ASSERT_TRUE(window.CreateModeless(TEST_FORM("lists")));
+  window.Show(true);
+  JOV_Menu menu;
+  ASSERT_TRUE(menu.LoadMenu(TEST_FORM("menu")));
+  QWindow* owner = nullptr;
+  platform::PostToMain([&owner] {
+    QWidget* open = QApplication::activePopupWidget();
+    owner = open->windowHandle()->transientParent();
+    QTest::keyClick(open, Qt::Key_Escape);
+  });
+  menu.TrackPopupMenu(window.button, 1, 1, {});
+  EXPECT_TRUE(owner);
+  EXPECT_EQ(owner, window.GetImpl()->View()->windowHandle());
+}
+
 TEST(Menu, IsOnlyOpenedByALetterThatIsStillHeld) {
   QMenu menu;
   int chosen = 0;

@@ -122,8 +122,7 @@ void ShowCommandMenu(Workspace& workspace, const char* form, const JOV_Control& 
   JOV_Menu owner;
   const auto* view = NativeView<QWidget>(control);
   if (!view || !owner.LoadMenu(form)) return;
-  QMenu& menu = *owner.GetImpl()->Menu();
-  Bind(menu, workspace);
-  if (const QAction* chosen = menu.exec(view->mapToGlobal(QPoint(int(x), int(y)))))
-    Choose(workspace, *chosen);
+  Bind(*owner.GetImpl()->Menu(), workspace);
+  const QPoint point = view->mapToGlobal(QPoint(int(x), int(y)));
+  if (const QAction* chosen = owner.GetImpl()->Choose(view, point)) Choose(workspace, *chosen);
 }

@@ -30,7 +30,10 @@ void JOV_ControlButtonMenu::ShowMenu() {
   if (!button) return;
   QMenu* menu = m_Menu.GetImpl()->Menu();
   button->setMenu(menu);
-  QObject::connect(menu, &QMenu::aboutToShow, GetImpl(), [this] { m_EventOpen.Fire(*this); });
+  QObject::connect(menu, &QMenu::aboutToShow, GetImpl(), [this, button] {
+    m_Menu.GetImpl()->TieTo(button);
+    m_EventOpen.Fire(*this);
+  });
   QObject::connect(menu, &QMenu::triggered, GetImpl(), [button](const QAction* item) {
     JOVNS_Dialog_Impl::Command(button, JOVNS_Menu_Impl::ItemId(item));
   });
