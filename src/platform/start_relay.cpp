@@ -5,6 +5,7 @@
 #include <QScopeGuard>
 #include <QSocketNotifier>
 #include <QSysInfo>
+#include <QWindow>
 #include <cerrno>
 #include <cstddef>
 #include <sstream>
@@ -36,6 +37,14 @@ sockaddr_un GetAddress(int folder) {
 constexpr char kToken[] = "XDG_ACTIVATION_TOKEN";
 constexpr socklen_t kNameless = offsetof(sockaddr_un, sun_path) + 1;
 
+/// Some desktops give it by the name that it has on X11, where Qt takes it itself.
+void TakeToken() {
+  constexpr char kOtherName[] = "DESKTOP_STARTUP_ID";
+  const QByteArray token = qgetenv(kOtherName);
+  if (!token.isEmpty() && qEnvironmentVariableIsEmpty(kToken)) qputenv(kToken, token);
+  qunsetenv(kOtherName);
+}
+
 /// Wayland's desktops give it to the start that the user has asked for, and let only its bearer
 /// come to the front. It goes along as the sender's name: an earlier version that still runs takes
 /// each word of the message for a file.
@@ -56,6 +65,15 @@ bool Send(int socket, const StartRelay::Files& files) {
   return send(socket, message.data(), message.size(), MSG_NOSIGNAL) >= 0;
 }
 
+/// On X11 the pointer is busy until the program that was started has shown a window.
+void EndBusyPointer() {
+  if (QGuiApplication::platformName() != QLatin1String("xcb")) return;
+  QWindow beside;
+  beside.setFlags(Qt::ToolTip);  // which takes neither the keys nor a place in the task bar
+  beside.setGeometry(-10, -10, 1, 1);
+  beside.show();
+}
+
 }  // namespace
 
 StartRelay::StartRelay() = default;
@@ -63,6 +81,7 @@ StartRelay::StartRelay() = default;
 StartRelay::~StartRelay() { Close(); }
 
 bool StartRelay::HandOver(const Files& files) {
+  TakeToken();
   const int folder = open(GetFolder(Folder::kTemporary).c_str(), O_DIRECTORY | O_CLOEXEC);
   if (folder < 0) return false;
   const auto unlock = qScopeGuard([folder] { close(folder); });
@@ -76,6 +95,7 @@ bool StartRelay::HandOver(const Files& files) {
     TakeTokenAlong(m_nSocket);
     const bool sent = Send(m_nSocket, files);
     Close();
+    if (sent) EndBusyPointer();
     return sent;
   }
 

@@ -6,6 +6,9 @@
 #include <QDBusConnection>
 #include <QDBusMessage>
 #include <QDBusVariant>
+#include <cstring>
+
+#include <wayland-client.h>
 
 // After Qt's headers, in whose way their macros would be.
 #include <X11/X.h>
@@ -67,6 +70,31 @@ bool IsSharpOnXWayland() {
   return isSharp;
 }
 
+/// Whoever has started the program through Wayland has the pointer busy until a window comes there.
+/// GNOME also takes this message, which is the second of the interface.
+void EndBusyPointer() {
+  static constexpr wl_message kRequests[] = {{"get_gtk_surface", "no", nullptr},
+                                             {"set_startup_id", "?s", nullptr}};
+  static constexpr wl_message kEvents[] = {{"capabilities", "u", nullptr}};
+  static constexpr wl_interface kShell = {"gtk_shell1", 1, 2, kRequests, 1, kEvents};
+  static constexpr wl_registry_listener kListener = {
+      [](void* shell, wl_registry* registry, uint32_t name, const char* interface, uint32_t) {
+        if (std::strcmp(interface, kShell.name) == 0)
+          *static_cast<void**>(shell) = wl_registry_bind(registry, name, &kShell, 1);
+      },
+      [](void*, wl_registry*, uint32_t) {}};
+
+  const QByteArray start = qgetenv("DESKTOP_STARTUP_ID");
+  wl_display* desktop = start.isEmpty() ? nullptr : wl_display_connect(nullptr);
+  if (!desktop) return;
+  void* shell = nullptr;
+  wl_registry_add_listener(wl_display_get_registry(desktop), &kListener, &shell);
+  wl_display_roundtrip(desktop);
+  if (shell) wl_proxy_marshal(static_cast<wl_proxy*>(shell), 1, start.constData());
+  wl_display_roundtrip(desktop);
+  wl_display_disconnect(desktop);
+}
+
 /// XWayland has one device for the pointer's moves and one for the wheel. At each switch Qt takes
 /// the wheel's new position for where it was, and the first notch is lost.
 class SwitchFilter : public QAbstractNativeEventFilter {
@@ -82,6 +110,7 @@ class SwitchFilter : public QAbstractNativeEventFilter {
 
 void StartOnDesktop(const std::function<void()>& start) {
   if (!qEnvironmentVariableIsEmpty(kChoice) || !IsSharpOnXWayland()) return start();
+  EndBusyPointer();
   qputenv(kChoice, "xcb;wayland");
   start();
   qunsetenv(kChoice);  // or the programs that this one starts would go by it

@@ -146,9 +146,10 @@ TEST_F(StartUpTest, ALaterStartHandsItsFilesOverAndTheyWaitForAnOpenQuestion) {
   platform::StartRelay first;
   ASSERT_FALSE(AppDelegate::HandOver(first, {}));  // an ended run takes nothing
   EXPECT_TRUE(start({}));
-  qputenv("XDG_ACTIVATION_TOKEN", QByteArray(200, 'a'));
+  qputenv("DESKTOP_STARTUP_ID", QByteArray(200, 'a'));
   for (int click = 0; click < 3; ++click)
     EXPECT_TRUE(start({svg.GetPathText(), "file://" + other.GetPathText()}));
+  EXPECT_EQ(qgetenv("XDG_ACTIVATION_TOKEN"), QByteArray(200, 'a'));
   qunsetenv("XDG_ACTIVATION_TOKEN");
   EXPECT_FALSE(start({"--log"}));
 
