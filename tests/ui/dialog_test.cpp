@@ -129,7 +129,8 @@ TEST(Dialog, ComesBackWhereItWasLeft) {
     dialog.RunModal();
     // Some desktops put the hidden window elsewhere.
     window->windowHandle()->setPosition(30, 3);
-    QCoreApplication::processEvents();
+    QMoveEvent moved({30, 3}, {30, 40});
+    QCoreApplication::sendEvent(window->windowHandle(), &moved);
   }
   dialog.Show(true);
   EXPECT_EQ(window->pos(), QPoint(30, 40)) << "also when it isn't modal";
