@@ -505,8 +505,9 @@ TEST_F(CutSettingsTest, MoreForceForOneColourHoldsForItsOtherTilesAndNoOtherColo
   for (int job = 0; job < 6; ++job)
     Expect("Next Job", [&, job] {
       const std::string color = Shown<QLabel>('sJbt')->text().section(',', 0, 0).toStdString();
-      if (const auto known = forces.find(color); known != forces.end())
+      if (const auto known = forces.find(color); known != forces.end()) {
         EXPECT_EQ(Shown<QSlider>('slPr')->value(), known->second) << "job " << job;
+      }
       if (job != 2) Slide('slPr', job == 0 ? 5 : 1);
       // What is set for a job that is passed over is given up with it.
       const bool bSkips = job == 3;

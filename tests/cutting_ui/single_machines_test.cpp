@@ -142,7 +142,7 @@ TEST_F(SingleMachines, AScanNCutsFileHoldsWhatIsNestedForIt) {
         Expect("Save Cut to a File", 'ok  ');
         ExpectMessage(beyond > 0 ? "296 mm across" : "has been saved");
         Run('mCut');
-        box->GetParent()->RemoveChild(box);
+        box->RemoveFromParent().reset();
         InFolder("Untitled-1.fcm").DeleteFile();
       }
     }

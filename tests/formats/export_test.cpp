@@ -91,7 +91,9 @@ TEST(SvgExport, ReadsBackTheSameInEveryUnit) {
     ASSERT_TRUE(ExportByExtension(*design.object, file, options));
     EXPECT_EQ(IsGzip(*file.ReadFile()), units == 0);
     // Only these mean the same to every program.
-    if (units > 0) EXPECT_THAT(*file.ReadFile(), HasSubstr("width=\"210mm\" height=\"297mm\""));
+    if (units > 0) {
+      EXPECT_THAT(*file.ReadFile(), HasSubstr("width=\"210mm\" height=\"297mm\""));
+    }
     const ImportResult back = ImportFile(file, {.flags = kKeepCoordinates});
     const auto cut = GetCut(back);
     ASSERT_EQ(cut.size(), 2u);

@@ -39,9 +39,9 @@ TEST(Texts, EveryNumberStandsOnce) {
     std::ifstream file(folder.path() / "texts.txt");
     std::set<std::string> ids;
     for (std::string line; std::getline(file, line);)
-      if (ToId(line.substr(0, line.find('\t'))))
-        EXPECT_TRUE(ids.insert(line.substr(0, line.find('\t'))).second)
-            << folder.path() << " has two texts " << line.substr(0, line.find('\t'));
+      if (const std::string id = line.substr(0, line.find('\t')); ToId(id)) {
+        EXPECT_TRUE(ids.insert(id).second) << folder.path() << " has two texts " << id;
+      }
   }
 }
 

@@ -22,7 +22,7 @@
 namespace {
 
 struct Attachments : testing::Test, TestShapes {
-  static JOV_VektObject& With(JOV_VektObject* object, const JOV_VektAttachment& attachment) {
+  static JOV_VektObject& With(JOV_VektObject* object, JOV_VektAttachment attachment) {
     EXPECT_TRUE(object->SetAttachment(&attachment));
     return *object;
   }

@@ -488,7 +488,7 @@ TEST(SvgImport, AWhitePageIsPrintedAsLargeAsThePage) {
                                           "<path fill='none' stroke='red' d='M30 30V20H20V30z'/>",
                                       page);
   for (const bool isGone : {false, true}) {
-    if (isGone) GetLeaves(traced)[1]->RemoveFromParent();
+    if (isGone) GetLeaves(traced)[1]->RemoveFromParent().reset();
     FindRepeatsAnew(*traced.object, std::array{JOV_Rect<double>(0, 0, 100, 50)});
     EXPECT_NEAR(GetCutLength(traced), 40, 0.01);
   }
