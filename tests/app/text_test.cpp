@@ -653,7 +653,7 @@ TEST_F(TextEditing, AFirstListBeginsWhereItFitsOnTheMat) {
     PasteTextAsObject(workspace, "A list\nof some\nlines");
     const JOV_Rect<double> box = text().GetBounds() / 96.0;
     EXPECT_TRUE(JOV_Rect(0.0, 0.0, 8.0, 5.0).Contains(box)) << x << ", " << y;
-    EXPECT_NEAR(box.left, x == 1 ? 1 : 8 - box.Width(), 0.1);
+    EXPECT_NEAR(box.left, x == 1 ? 1 : 7.5 - box.Width(), 0.1);
     Run('undV');
   }
 }

@@ -253,15 +253,15 @@ JOV_Point<double> GetTextOrigin(Workspace& workspace, JOV_Point<double> extent) 
   if (origin.y < size) origin.y += size;
   // Some words more will find room. Narrow lists get along with less, but not on a card: they would
   // go to its side.
-  const double room = extent.x + size / 2;
+  const double room = std::max(extent.x, size) + size / 2;
   std::vector<double> widths{std::max(room, kWord * size)};
   if (extent.x > 0 && !IsOnCard(page, origin, size)) widths.push_back(room);
   const auto keepOnMat = [&, width = width, height = height](JOV_Point<double> line, double depth) {
-    return JOV_Point(std::min(line.x, std::max(width - std::max(extent.x, size), 0.0)),
+    return JOV_Point(std::min(line.x, std::max(width - room, 0.0)),
                      std::min(line.y, std::max(height - depth, size)));
   };
   // Where there is no room for all lines, it is the first one that gets clear of the others.
-  for (const double depth : {std::max(extent.y, size / 2), size / 2})
+  for (const double depth : {extent.y + size / 2, size / 2})
     for (const double length : widths)
       for (const JOV_Point<double> start : {origin, {sight.left + size / 2, sight.top + size}}) {
         JOV_Point<double> line = keepOnMat(start, depth);
@@ -271,7 +271,7 @@ JOV_Point<double> GetTextOrigin(Workspace& workspace, JOV_Point<double> extent) 
           line.y += 1.5 * size;
         } while (line.y + depth <= sight.bottom);
       }
-  return keepOnMat(origin, extent.y);
+  return keepOnMat(origin, extent.y + size / 2);
 }
 
 bool PasteTextAsObject(Workspace& workspace, std::string_view text) {
