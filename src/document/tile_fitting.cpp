@@ -8,6 +8,7 @@
 #include <utility>
 
 #include "document/tile_editing.h"
+#include "geometry/line_grid.h"
 #include "geometry/plane.h"
 
 namespace {
@@ -16,6 +17,8 @@ using Box = JOV_Rect<int64_t>;
 using Tile = JOV_VektTilingData::Tile;
 using Tiles = std::vector<Tile>;
 using Design = JOV_VektTilingData::Design;
+using Outline = JOV_VektTilingData::Outline;
+using Line = JOV_VektTilingData::Line;
 using Place = JOV_Rect<double>;  // of an outline
 using Places = std::vector<Place>;
 
@@ -23,11 +26,11 @@ using Places = std::vector<Place>;
 // large as a u.
 
 struct Shape {
-  Place place;
-  int64_t nObjectId;
-  int64_t nObject;  // the same, or what counts as one
+  const Outline* outline;
+  int64_t nObject;  // or what counts as one
   bool bHidden;
-  bool bKnown = false;  // it was there already, and has no other size or form
+  bool bFound = false;  // the same is there both before and now
+  Place place = outline->box;
   /// By this, one of thousands is found at once: those in a row or a column differ in it.
   double order = place.left + 0.618 * place.top;
 };
@@ -38,8 +41,8 @@ std::pair<int64_t, double> GetKey(const Shape& shape) { return {shape.nObject, s
 std::vector<Shape> ListShapes(const Design& design) {
   std::vector<Shape> shapes;
   for (const auto* outlines : {&design.outlines, &design.hidden})
-    for (const auto& [box, id] : *outlines)
-      shapes.push_back({box, id, id, outlines == &design.hidden});
+    for (const Outline& outline : *outlines)
+      shapes.push_back({&outline, outline.nObjectId, outlines == &design.hidden});
   return shapes;
 }
 
@@ -55,17 +58,6 @@ void VisitObjects(Shapes sorted, Visit&& visit) {
     visit(object);
     sorted = sorted.subspan(object.size());
   }
-}
-
-/// One at a place that hasn't been taken yet; null for none.
-Shape* Find(Shapes sorted, int64_t object, const Place& place) {
-  constexpr double kNear = 0.2;  // the hole of a b lies hardly elsewhere than that of a d
-  const double order = place.left + 0.618 * place.top;
-  const std::pair last(object, order + 2 * kNear);
-  for (auto i = std::ranges::lower_bound(sorted, std::pair(object, order - 2 * kNear), {}, GetKey);
-       i != sorted.end() && GetKey(*i) <= last; ++i)
-    if (!i->bKnown && AreEdgesNear(i->place, place, kNear)) return &*i;
-  return nullptr;
 }
 
 Place GetBounds(Shapes shapes) {
@@ -100,10 +92,17 @@ struct Motion {
     if (bTurned) std::swap(point.x, point.y);
     return {point.x * factor.x + start.x, point.y * factor.y + start.y};
   }
+  /// Where it was that is here now.
+  JOV_Point<double> Unmap(JOV_Point<double> point) const {
+    point = {(point.x - start.x) / factor.x, (point.y - start.y) / factor.y};
+    if (bTurned) std::swap(point.x, point.y);
+    return point;
+  }
   Place Map(const Place& place) const {
     return BoxBetween(Map(JOV_Point<double>{place.left, place.top}),
                       Map(JOV_Point<double>{place.right, place.bottom}));
   }
+  bool operator==(const Motion&) const = default;
   /// What was cut of a shape that is here now still serves.
   bool Keeps(const Place& now) const {
     return !bMirrored && IsSameLength(now.Width(), now.Width() / std::abs(factor.x)) &&
@@ -111,11 +110,53 @@ struct Motion {
   }
 };
 
+constexpr double kNear = 0.2;  // the hole of a b lies hardly elsewhere than that of a d
+
+JOV_Point<double> GetPoint(const Line& line, size_t i) { return {line[i].x, line[i].y}; }
+
+/// Whether some points of a line that went this way lie on another. The same may begin elsewhere.
+bool IsAlike(const Outline& old, const Outline& now, const Motion& way) {
+  if (!old.line || !now.line) return true;
+  constexpr size_t kSome = 5;
+  for (size_t i = 0; i < kSome; ++i) {
+    const size_t at = (old.line->size() - 1) * i / kSome;
+    const JOV_Point<double> point = way.Map(GetPoint(*old.line, at));
+    if (at < now.line->size() && IsNear(point, GetPoint(*now.line, at), kNear)) continue;
+    bool bMet = false;
+    for (size_t k = 1; k < now.line->size() && !bMet; ++k)
+      bMet = GetPointSegmentDistance(point, GetPoint(*now.line, k - 1), GetPoint(*now.line, k)) <=
+             kNear;
+    if (!bMet) return false;
+  }
+  return true;
+}
+
+/// Where a shape went this way; null if it isn't there or was found already.
+Shape* Find(Shapes sorted, const Shape& shape, const Motion& way) {
+  const Place place = way.Map(shape.place);
+  const double order = place.left + 0.618 * place.top;
+  const std::pair last(shape.nObject, order + 2 * kNear);
+  for (auto i = std::ranges::lower_bound(sorted, std::pair(shape.nObject, order - 2 * kNear), {},
+                                         GetKey);
+       i != sorted.end() && GetKey(*i) <= last; ++i)
+    if (!i->bFound && AreEdgesNear(i->place, place, kNear) &&
+        IsAlike(*shape.outline, *i->outline, way))
+      return &*i;
+  return nullptr;
+}
+
 size_t CountFits(const Motion& motion, Shapes old, Shapes now, size_t step = 1) {
   size_t fits = 0;
-  for (size_t i = 0; i < old.size(); i += step)
-    fits += Find(now, old[i].nObject, motion.Map(old[i].place)) != nullptr;
+  for (size_t i = 0; i < old.size(); i += step) fits += Find(now, old[i], motion) != nullptr;
   return fits;
+}
+
+/// The lines of all that wasn't found.
+LineGrid CollectLines(Shapes shapes) {
+  LineGrid lines(kNear);
+  for (const Shape& shape : shapes)
+    if (shape.outline->line && !shape.bFound) lines.Add(*shape.outline->line);
+  return lines;
 }
 
 /// The way of one shape of an object, by its place among those of its size. Some may have gone.
@@ -137,17 +178,26 @@ constexpr bool kTurns[][3]{{false, false, false}, {false, true, false}, {false, 
                            {false, true, true},   {true, true, false},  {true, false, true},
                            {true, false, false},  {true, true, true}};
 
-/// Where most of the shapes went; nothing if no way fits more than so many.
-std::optional<Motion> FindMotion(Shapes old, Shapes now, size_t least) {
-  const size_t step = 1 + old.size() / 1000;  // of thousands, some tell as much
-  std::optional<Motion> best;
-  size_t most = least / step;
-  const auto attempt = [&](const Motion& motion) {
-    if (most * step >= old.size()) return;
-    if (const size_t fits = CountFits(motion, old, now, step); fits > most)
-      best = motion, most = fits;
-  };
-  attempt({});
+/// How much of the shapes runs where lines ran before they went this way.
+double GetKnownPart(const Motion& motion, const LineGrid& lines, Shapes now) {
+  constexpr size_t kSome = 16;  // of the pieces of a line
+  double known = 0, all = 0;
+  for (const Shape& shape : now)
+    for (size_t i = 1; shape.outline->line && i < shape.outline->line->size();
+         i += 1 + shape.outline->line->size() / kSome) {
+      const auto start = GetPoint(*shape.outline->line, i - 1);
+      const auto end = GetPoint(*shape.outline->line, i);
+      const double length = GetPointDistance(start, end);
+      all += length;
+      if (lines.RunBy(motion.Unmap((start + end) * 0.5))) known += length;
+    }
+  return all > 0 ? known / all : 0;
+}
+
+/// Calls `attempt` with the ways that shapes may have gone.
+template <class Attempt>
+void TryMotions(Shapes old, Shapes now, Attempt&& attempt) {
+  attempt(Motion());
   int64_t last = INT64_MIN;
   for (size_t i = 0; i < now.size(); i += 1 + now.size() / 8) {
     const int64_t id = now[i].nObject;
@@ -157,8 +207,29 @@ std::optional<Motion> FindMotion(Shapes old, Shapes now, size_t least) {
     if (std::exchange(last, id) == id) continue;
     const Place before = GetBounds(from), after = GetBounds(to);
     for (const auto& [bTurned, bFlippedX, bFlippedY] : kTurns)
-      attempt({before, after, bTurned, bFlippedX, bFlippedY});
+      attempt(Motion(before, after, bTurned, bFlippedX, bFlippedY));
   }
+}
+
+/// Where most of the shapes went; nothing if no way fits more than so many.
+std::optional<Motion> FindMotion(Shapes old, Shapes now, size_t least) {
+  const size_t step = 1 + old.size() / 1000;  // of thousands, some tell as much
+  std::optional<Motion> best;
+  size_t most = least / step;
+  TryMotions(old, now, [&](const Motion& motion) {
+    if (most * step >= old.size()) return;
+    if (const size_t fits = CountFits(motion, old, now, step); fits > most)
+      best = motion, most = fits;
+  });
+  // Of many, some are always the same. A single one has another box once it has a gap.
+  constexpr size_t kFew = 100;
+  if (best || old.empty() || std::max(old.size(), now.size()) > kFew) return best;
+  const LineGrid lines = CollectLines(old);
+  double known = 0.5;
+  TryMotions(old, now, [&](const Motion& motion) {
+    if (const double part = GetKnownPart(motion, lines, now); part > known)
+      best = motion, known = part;
+  });
   return best;
 }
 
@@ -206,9 +277,9 @@ std::vector<Motion> FindWays(std::vector<Shape> old, std::vector<Shape> now) {
   return ways;
 }
 
-/// The way of the lines between the shapes. They go with a part that was made larger, flipped or
+/// The way of the seams between the shapes. They go with a part that was made larger, flipped or
 /// turned only if nothing much has kept its size.
-std::vector<Motion>::const_iterator FindWayOfLines(const std::vector<Motion>& ways, Shapes old,
+std::vector<Motion>::const_iterator FindWayOfSeams(const std::vector<Motion>& ways, Shapes old,
                                                    Shapes now) {
   const auto moved = std::ranges::find_if(ways, [&](const Motion& way) {
     return !way.bTurned && way.factor == JOV_Point<double>(1, 1) &&
@@ -220,10 +291,73 @@ std::vector<Motion>::const_iterator FindWayOfLines(const std::vector<Motion>& wa
 /// What is seen of a shape and not cut yet, and in which area of it.
 using Part = std::pair<Place, Place>;
 
-/// Follows each object with what was cut of it, and marks the shapes that are known.
+/// Whether a shape has only gone this way, and what was cut of it still serves.
+bool IsSame(const Outline& old, const Outline& now, const Motion& way) {
+  if (!way.Keeps(now.box)) return false;
+  if (!old.line || !now.line) return true;
+  return std::ranges::equal(*old.line, *now.line, [&way](auto a, auto b) {
+    return IsNear(way.Map(JOV_Point<double>(a.x, a.y)), {b.x, b.y}, kNear);
+  });
+}
+
+/// Where a shape is now of which nothing was cut yet: the ticked tiles, gone the same way.
+Places GetUncutAreas(const Outline& shape, const Motion& way, const Tiles& tiles) {
+  Places areas;
+  for (const Tile& tile : tiles)
+    if (const Place area = way.Map(Place(tile.rect));
+        tile.bActive && GetRoomInTile(area, shape.box))
+      areas.push_back(area);
+  return areas;
+}
+
+/// Of a shape that has changed, only that is new which runs where no line ran before, on its own
+/// way or on that of the seams. Answers whether there is nothing new.
+bool FollowLine(const Outline& shape, const std::optional<Motion>& own, const Motion& seams,
+                const LineGrid& lines, const Tiles& tiles, std::vector<Part>& uncut) {
+  constexpr double kPiece = 2, kMost = 16, kMostPieces = 2e4;
+  if (!shape.line) {
+    uncut.emplace_back(shape.box, Grown(shape.box, 1));
+    return false;
+  }
+  const size_t first = uncut.size();
+  const auto add = [&](const Place& area) {
+    const Place both = uncut.size() > first ? Unite(uncut.back().second, area) : area;
+    if (uncut.size() > first && std::max(both.Width(), both.Height()) <= kMost)
+      uncut.back().second = both;
+    else
+      uncut.emplace_back(shape.box, area);
+  };
+  std::vector<std::pair<Motion, Places>> ways;
+  for (const Motion& way : {own.value_or(seams), seams})
+    if (way.Keeps(shape.box)) ways.emplace_back(way, GetUncutAreas(shape, way, tiles));
+  bool isKnown = true;
+  for (size_t i = 1; i < shape.line->size(); ++i) {
+    const auto start = GetPoint(*shape.line, i - 1), end = GetPoint(*shape.line, i);
+    const double pieces =
+        std::clamp(std::ceil(GetPointDistance(start, end) / kPiece), 1., kMostPieces);
+    for (double k = 0; k < pieces; ++k) {
+      const auto from = Interpolate(start, end, k / pieces);
+      const auto to = Interpolate(start, end, (k + 1) / pieces);
+      const Place piece = Grown(BoxBetween(from, to), 1.25);
+      const auto way = std::ranges::find_if(
+          ways, [&](const auto& way) { return lines.RunBy(way.first.Unmap(piece.Center())); });
+      if (way == ways.end()) {
+        add(piece);
+        isKnown = false;
+        continue;
+      }
+      for (const Place& area : way->second)
+        if (const Place part = Intersect(area, piece); !part.IsEmpty()) add(part);
+    }
+  }
+  return isKnown;
+}
+
+/// Follows each object with what was cut of it, and finds the shapes that are the same.
 std::vector<Part> FindUncut(Shapes old, Shapes shapes, const std::vector<Motion>& ways,
-                            std::vector<Motion>::const_iterator lines, const Tiles& tiles) {
+                            const Motion& seams, const Tiles& tiles) {
   std::vector<Part> uncut;
+  std::vector<std::pair<Shapes, std::optional<Motion>>> objects;
   VisitObjects(shapes, [&](Shapes object) {
     const Shapes former = GetObject(old, object.front().nObject);
     const auto shared =
@@ -231,20 +365,28 @@ std::vector<Part> FindUncut(Shapes old, Shapes shapes, const std::vector<Motion>
     const auto way = shared == ways.end()
                          ? FindMotion(former, object, std::min(former.size(), object.size()) / 2)
                          : *shared;
+    objects.emplace_back(object, way);
     if (!way) return;
-    for (const Shape& shape : former) {
-      Shape* there = Find(object, shape.nObject, way->Map(shape.place));
-      if (!there || !way->Keeps(there->place)) continue;
-      there->bKnown = !there->bHidden || shared == lines;
+    for (Shape& shape : former) {
+      Shape* there = Find(object, shape, *way);
+      if (!there || !IsSame(*shape.outline, *there->outline, *way)) continue;
+      // What isn't cut yet of a hidden one is known by the tiles alone.
+      if (there->bHidden && *way != seams) continue;
+      there->bFound = shape.bFound = true;
       if (there->bHidden) continue;
-      for (const Tile& tile : tiles)
-        if (const Place area = way->Map(Place(tile.rect));
-            tile.bActive && GetRoomInTile(area, there->place))
-          uncut.emplace_back(there->place, area);
+      for (const Place& area : GetUncutAreas(*there->outline, *way, tiles))
+        uncut.emplace_back(there->place, area);
     }
   });
-  for (const Shape& shape : shapes)
-    if (!shape.bHidden && !shape.bKnown) uncut.emplace_back(shape.place, Grown(shape.place, 1));
+  const LineGrid lines = CollectLines(old);
+  for (const auto& [object, way] : objects)
+    for (Shape& shape : object) {
+      if (shape.bFound) continue;
+      const size_t count = uncut.size();
+      shape.bFound = FollowLine(*shape.outline, shape.bHidden ? std::nullopt : way, seams, lines,
+                                tiles, uncut);
+      if (shape.bHidden) uncut.resize(count);
+    }
   return uncut;
 }
 
@@ -396,10 +538,10 @@ bool FitTiles(Tiles& tiles, const Design& before, Design& now, JOV_Point<double>
   SortByObjects(old, shapes);
   const std::vector<Motion> ways = old.empty() ? std::vector<Motion>(1) : FindWays(old, shapes);
   const bool found = !ways.empty();
-  const auto lines = FindWayOfLines(ways, old, shapes);
-  const Motion motion = found ? *lines : Motion(GetBounds(old), GetBounds(shapes));
+  const Motion motion =
+      found ? *FindWayOfSeams(ways, old, shapes) : Motion(GetBounds(old), GetBounds(shapes));
   if (!bByHand && !(found && motion.Keeps(now.box))) return false;
-  Fitting fitting{.uncut = FindUncut(old, shapes, ways, lines, tiles),
+  Fitting fitting{.uncut = FindUncut(old, shapes, ways, motion, tiles),
                   .formerBox = motion.Map(before.box),
                   .box = now.box,
                   .most = most};
@@ -410,9 +552,10 @@ bool FitTiles(Tiles& tiles, const Design& before, Design& now, JOV_Point<double>
   for (const Shape& shape : shapes) fitting.shapes.push_back(shape.place);
 
   // What is new and hidden is cut once it's shown.
-  now.hidden.clear();
+  std::vector<Outline> hidden;
   for (const Shape& shape : shapes)
-    if (shape.bHidden && shape.bKnown) now.hidden.push_back({shape.place, shape.nObjectId});
+    if (shape.bHidden && shape.bFound) hidden.push_back(*shape.outline);
+  now.hidden = std::move(hidden);
 
   Tiles fitted;
   for (const Tile& tile : tiles) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <optional>
 #include <utility>
 #include <vector>
@@ -76,10 +77,13 @@ class JOV_VektTilingData {
   /// around the objects.
   JOV_Rect<double> GetDrawnPart(const JOV_Rect<int64_t>& tile) const;
 
+  using Line = std::vector<JOV_Point<float>>;
   /// By these, tiles know what lies in them.
   struct Outline {
     JOV_Rect<double> box;
     int64_t nObjectId = 0;
+    /// Points from which the straight way to the next is no visible detour. Null for a mere box.
+    std::shared_ptr<const Line> line = nullptr;
   };
   /// What the tiles were fitted to.
   struct Design {

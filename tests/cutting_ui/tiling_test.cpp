@@ -9,7 +9,9 @@
 #include "document/pages/page_tiles.h"
 #include "document/text/text_object.h"
 #include "document/tile_editing.h"
+#include "editing/operations/stencil_bridge.h"
 #include "effects/kinds.h"
+#include "workspace/apply.h"
 
 namespace {
 
@@ -530,6 +532,12 @@ TEST_F(TilingTest, LetteringThatIsCutIsKnownAgainUnlessItIsAnother) {
       {"another word behind it", type("bumper sale now"), 2},
       {"a letter the other way round", type("dumper sale"), 1},
       {"one in the second tile", type("bumqer sale"), 1},
+      {"a letter written again",
+       [](Object& text) {
+         AsText(&text)->SetSelectionRange(1, 2);
+         AsText(&text)->InsertText("u", {.size = 4});
+       },
+       2},
       {"other words", type("merry xmas"), 0},
       {"a part of it elsewhere", type("ale"), 0},
   };
@@ -547,6 +555,72 @@ TEST_F(TilingTest, LetteringThatIsCutIsKnownAgainUnlessItIsAnother) {
     FitTilesToPage(tiling, Page());
     EXPECT_EQ(std::ranges::count(tiling.GetTiles(), false, &JOV_VektTilingData::Tile::bActive),
               finished);
+  }
+}
+
+TEST_F(TilingTest, AFinishedTileIsCutAgainOnlyForLinesThatAreNewInIt) {
+  using Object = JOV_VektObject;
+  const auto bridge = [this](double x) {
+    Apply(workspace, 0,
+          JOV_VektObjectUtilsStencilBridge::Apply(std::array{Page().GetRoot().GetChild(0)},
+                                                  {.start = {x, 0.8}, .end = {x, 1.7}}));
+  };
+  const struct {
+    const char* what;
+    std::function<void(Object&)> edit;
+    std::vector<bool> finished;  // of the first two tiles
+  } kCases[] = {
+      {"a bridge where nothing is cut yet", [&](Object&) { bridge(14); }, {true, true}},
+      {"one in the first tile", [&](Object&) { bridge(2); }, {false, true}},
+      {"one in the second, and all moved",
+       [&](Object&) {
+         bridge(6);
+         Page().GetRoot().GetChild(0)->Move(0.5, 1);
+       },
+       {true, false}},
+      {"one that is closed again",
+       [&](Object&) {
+         bridge(2);
+         FitTilesToPage(Page().GetTilingData(), Page());
+         for (const int64_t i : {0, 1}) Page().GetTilingData().GetTile(i)->bActive = false;
+         Run('undV');
+       },
+       {false, true}},
+      {"pasted in place",
+       [&](Object& rings) {
+         Page().AddObject(rings.Clone());
+         Page().DeleteObjects({&rings});
+       },
+       {true, true}},
+      {"a frame around all", [&](Object&) { AddBox(0.9, 0.9, 14.2, 2.2); }, {false, false}},
+      {"clipped below, and then shown again",
+       [&](Object& rings) {
+         Object* clip = MakeClipPath({&rings, AddBox(0.5, 0.5, 15, 1.5)});
+         FitTilesToPage(Page().GetTilingData(), Page());
+         for (const int64_t i : {0, 1}) Page().GetTilingData().GetTile(i)->bActive = false;
+         ReleaseClip({clip});
+       },
+       {false, false}},
+  };
+  for (const auto& [what, edit, finished] : kCases) {
+    SCOPED_TRACE(what);
+    workspace.NewDocument();
+    // A ring in each tile, all in one shape.
+    Object& rings = *AddBox(1, 1, 2, 2);
+    for (const double x : {1, 5, 9, 13})
+      for (const double wall : {0., 0.5})
+        if (x > 1 || wall > 0)
+          rings.GetOwnPaths().AddRect(JOV_Rect<double>(x + wall, 1 + wall, x + 2 - wall, 3 - wall) *
+                                      kDocumentUnitsPerInch);
+    JOV_VektTilingData& tiling = Page().GetTilingData();
+    FitTilesToPage(tiling, Page());
+    for (const int64_t x : {4, 8, 12}) ASSERT_TRUE(SplitTiles(tiling, {x * 96, 200}, false, true));
+    for (const int64_t i : {0, 1}) tiling.GetTile(i)->bActive = false;
+    edit(rings);
+    FitTilesToPage(tiling, Page());
+    ASSERT_EQ(tiling.GetTiles().size(), 4);
+    for (const int64_t i : {0, 1}) EXPECT_EQ(tiling.GetTile(i)->bActive, !finished[i]) << i;
+    EXPECT_TRUE(tiling.GetTile(2)->bActive && tiling.GetTile(3)->bActive);
   }
 }
 

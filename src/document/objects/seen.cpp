@@ -54,8 +54,11 @@ bool IsFrameMeant(const Object& group, unsigned flags) {
   bool isMeant = isMask || IsCutFrame(*GetClipFrame(group));
   if (isMeant)
     VisitSeen(group, isMask ? kCollectAll : kWithPictures, [&](const auto& seen) {
+      // What is hidden as a whole would be cut once it's shown.
+      const bool isCut = seen.leaf.CanBeCut() ||
+                         (!group.IsVisible() && seen.leaf.GetAppearance().GetLineType().IsCut());
       isMeant &= isMask ? seen.leaf.GetOwnPaths().IsEmpty()
-                        : seen.leaf.GetKind() != Object::kImage && !seen.leaf.CanBeCut();
+                        : seen.leaf.GetKind() != Object::kImage && !isCut;
     });
   return isMeant;
 }

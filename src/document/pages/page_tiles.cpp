@@ -1,18 +1,35 @@
 #include "document/pages/page_tiles.h"
 
+#include <cmath>
+
 #include "document/data.h"
 #include "document/objects/seen.h"
 #include "document/objects/shown_name.h"
 #include "document/pages/page.h"
+#include "geometry/plane.h"
 
 namespace {
 
 using Box = JOV_Rect<double>;
 
-/// Of a line, too, which has no area.
-Box GetCommonPart(const Box& a, const Box& b) {
-  return {std::max(a.left, b.left), std::max(a.top, b.top), std::min(a.right, b.right),
-          std::min(a.bottom, b.bottom)};
+/// The points of an outline; null where it has no length.
+std::shared_ptr<const JOV_VektTilingData::Line> GetLine(const JOV_VektPath& path) {
+  constexpr double kFlat = 0.05;
+  JOV_VektTilingData::Line line;
+  const auto add = [&line](JOV_Point<double> at) { line.emplace_back(float(at.x), float(at.y)); };
+  path.VisitSegments([&](const JOV_VektPath::Segment& segment) {
+    if (line.empty()) add(segment.start->Position());
+    if (segment.IsCurve()) {
+      const JOV_BezierCurve curve = segment.GetCurve();
+      const double bend = std::max(Length(curve.start - curve.control1 * 2 + curve.control2),
+                                   Length(curve.control1 - curve.control2 * 2 + curve.end));
+      const double pieces = std::ceil(std::sqrt(0.75 * bend / kFlat));
+      for (double i = 1; i < pieces; ++i) add(curve.GetPointAtTFrom(i / pieces));
+    }
+    add(segment.end->Position());
+  });
+  if (line.empty()) return nullptr;
+  return std::make_shared<const JOV_VektTilingData::Line>(std::move(line));
 }
 
 bool IsHidden(const JOV_VektObject* object) {
@@ -31,11 +48,21 @@ JOV_VektTilingData::Design GetTiledDesign(const JOV_VektPage& page) {
     // Weeding lines are of no use where the artwork is cut already.
     if (shown == Box{} || IsWeeding(seen.leaf)) return;
     auto& outlines = IsHidden(&seen.leaf) ? design.hidden : design.outlines;
+    const auto add = [&](const JOV_VektPath& path) {
+      outlines.push_back({path.GetCurveBounds(), seen.leaf.GetObjectId(), GetLine(path)});
+    };
+    std::vector<const JOV_VektPath*> atEdge;
     seen.leaf.VisitShownPaths([&](const JOV_VektPath& path) {
       const Box& box = path.GetCurveBounds();
-      if (shown.Touches(box) && seen.area.Judge(box) != ClipArea::kUnseen)
-        outlines.push_back({GetCommonPart(box, shown), seen.leaf.GetObjectId()});
+      const ClipArea::Sight sight = shown.Touches(box) ? seen.area.Judge(box) : ClipArea::kUnseen;
+      if (sight == ClipArea::kSeen) add(path);
+      if (sight == ClipArea::kAtTheEdge) atEdge.push_back(&path);
     });
+    if (atEdge.empty()) return;
+    if (const auto pieces = seen.area.Clip(seen.leaf, atEdge))
+      std::ranges::for_each(*pieces, add);
+    else
+      for (const JOV_VektPath* path : atEdge) add(*path);
   });
   VisitSeen(page.GetRoot(), kAll | kWithCutFrames | kCollectVisible, [&design](const auto& seen) {
     for (const bool bOutput : {false, true})
