@@ -116,7 +116,7 @@ JOV_Point<double> GetPoint(const Line& line, size_t i) { return {line[i].x, line
 
 /// Whether some points of a line that went this way lie on another. The same may begin elsewhere.
 bool IsAlike(const Outline& old, const Outline& now, const Motion& way) {
-  if (!old.line || !now.line) return true;
+  if (!old.line || !now.line || old.line->empty()) return true;
   constexpr size_t kSome = 5;
   for (size_t i = 0; i < kSome; ++i) {
     const size_t at = (old.line->size() - 1) * i / kSome;
@@ -300,21 +300,33 @@ bool IsSame(const Outline& old, const Outline& now, const Motion& way) {
   });
 }
 
-/// Where a shape is now of which nothing was cut yet: the ticked tiles, gone the same way.
-Places GetUncutAreas(const Outline& shape, const Motion& way, const Tiles& tiles) {
+/// The tiles that a shape is in, gone the same way: those that are ticked, or the finished ones.
+Places GetAreas(const Outline& shape, const Motion& way, const Tiles& tiles, bool bActive = true) {
   Places areas;
   for (const Tile& tile : tiles)
     if (const Place area = way.Map(Place(tile.rect));
-        tile.bActive && GetRoomInTile(area, shape.box))
+        tile.bActive == bActive && GetRoomInTile(area, shape.box))
       areas.push_back(area);
   return areas;
+}
+
+/// Calls `visit` with the ends of short pieces of a line.
+template <class Visit>
+void VisitPieces(const Line& line, Visit&& visit) {
+  constexpr double kPiece = 2, kMost = 2e4;
+  for (size_t i = 1; i < line.size(); ++i) {
+    const JOV_Point<double> start = GetPoint(line, i - 1), end = GetPoint(line, i);
+    const double pieces = std::clamp(std::ceil(GetPointDistance(start, end) / kPiece), 1., kMost);
+    for (double k = 0; k < pieces; ++k)
+      visit(Interpolate(start, end, k / pieces), Interpolate(start, end, (k + 1) / pieces));
+  }
 }
 
 /// Of a shape that has changed, only that is new which runs where no line ran before, on its own
 /// way or on that of the seams. Answers whether there is nothing new.
 bool FollowLine(const Outline& shape, const std::optional<Motion>& own, const Motion& seams,
                 const LineGrid& lines, const Tiles& tiles, std::vector<Part>& uncut) {
-  constexpr double kPiece = 2, kMost = 16, kMostPieces = 2e4;
+  constexpr double kMost = 16;
   if (!shape.line) {
     uncut.emplace_back(shape.box, Grown(shape.box, 1));
     return false;
@@ -328,28 +340,24 @@ bool FollowLine(const Outline& shape, const std::optional<Motion>& own, const Mo
       uncut.emplace_back(shape.box, area);
   };
   std::vector<std::pair<Motion, Places>> ways;
-  for (const Motion& way : {own.value_or(seams), seams})
-    if (way.Keeps(shape.box)) ways.emplace_back(way, GetUncutAreas(shape, way, tiles));
+  const auto addWay = [&](const Motion& way) {
+    if (way.Keeps(shape.box)) ways.emplace_back(way, GetAreas(shape, way, tiles));
+  };
+  if (own && *own != seams) addWay(*own);
+  addWay(seams);
   bool isKnown = true;
-  for (size_t i = 1; i < shape.line->size(); ++i) {
-    const auto start = GetPoint(*shape.line, i - 1), end = GetPoint(*shape.line, i);
-    const double pieces =
-        std::clamp(std::ceil(GetPointDistance(start, end) / kPiece), 1., kMostPieces);
-    for (double k = 0; k < pieces; ++k) {
-      const auto from = Interpolate(start, end, k / pieces);
-      const auto to = Interpolate(start, end, (k + 1) / pieces);
-      const Place piece = Grown(BoxBetween(from, to), 1.25);
-      const auto way = std::ranges::find_if(
-          ways, [&](const auto& way) { return lines.RunBy(way.first.Unmap(piece.Center())); });
-      if (way == ways.end()) {
-        add(piece);
-        isKnown = false;
-        continue;
-      }
-      for (const Place& area : way->second)
-        if (const Place part = Intersect(area, piece); !part.IsEmpty()) add(part);
+  VisitPieces(*shape.line, [&](JOV_Point<double> from, JOV_Point<double> to) {
+    const Place piece = Grown(BoxBetween(from, to), 1.25);
+    const auto way = std::ranges::find_if(
+        ways, [&](const auto& way) { return lines.RunBy(way.first.Unmap(piece.Center())); });
+    if (way == ways.end()) {
+      add(piece);
+      isKnown = false;
+      return;
     }
-  }
+    for (const Place& area : way->second)
+      if (const Place part = Intersect(area, piece); !part.IsEmpty()) add(part);
+  });
   return isKnown;
 }
 
@@ -369,12 +377,12 @@ std::vector<Part> FindUncut(Shapes old, Shapes shapes, const std::vector<Motion>
     if (!way) return;
     for (Shape& shape : former) {
       Shape* there = Find(object, shape, *way);
-      if (!there || !IsSame(*shape.outline, *there->outline, *way)) continue;
-      // What isn't cut yet of a hidden one is known by the tiles alone.
-      if (there->bHidden && *way != seams) continue;
+      if (!there || (there->bHidden && *way != seams)) continue;
+      const bool bStaysHidden = there->bHidden && shape.bHidden;
+      if (!bStaysHidden && !IsSame(*shape.outline, *there->outline, *way)) continue;
       there->bFound = shape.bFound = true;
       if (there->bHidden) continue;
-      for (const Place& area : GetUncutAreas(*there->outline, *way, tiles))
+      for (const Place& area : GetAreas(*there->outline, *way, tiles))
         uncut.emplace_back(there->place, area);
     }
   });
@@ -388,6 +396,35 @@ std::vector<Part> FindUncut(Shapes old, Shapes shapes, const std::vector<Motion>
       if (shape.bHidden) uncut.resize(count);
     }
   return uncut;
+}
+
+/// What is cut of a hidden shape, with its whole box: the tiles may be cut without the rest.
+void AddCutLines(const Outline& shape, const LineGrid& former, const Motion& seams,
+                 const Tiles& tiles, std::vector<Outline>& hidden) {
+  constexpr double kAcross = 2;  // a piece on a seam is new in neither tile
+  const Places finished = GetAreas(shape, seams, tiles, false);
+  std::vector<Line> cut(1);
+  bool bAll = true;
+  if (shape.line)
+    VisitPieces(*shape.line, [&](JOV_Point<double> from, JOV_Point<double> to) {
+      const JOV_Point<double> middle = (from + to) * 0.5;
+      if (former.RunBy(seams.Unmap(middle)) &&
+          std::ranges::any_of(
+              finished, [&](const Place& area) { return Grown(area, kAcross).Contains(middle); })) {
+        if (cut.back().empty()) cut.back().emplace_back(float(from.x), float(from.y));
+        cut.back().emplace_back(float(to.x), float(to.y));
+        return;
+      }
+      bAll = false;
+      if (!cut.back().empty()) cut.emplace_back();
+    });
+  if (bAll) {
+    hidden.push_back(shape);
+    return;
+  }
+  if (cut.size() > 1 && cut.back().empty()) cut.pop_back();
+  for (Line& line : cut)
+    hidden.push_back({shape.box, shape.nObjectId, std::make_shared<const Line>(std::move(line))});
 }
 
 // Where lines may run.
@@ -553,8 +590,12 @@ bool FitTiles(Tiles& tiles, const Design& before, Design& now, JOV_Point<double>
 
   // What is new and hidden is cut once it's shown.
   std::vector<Outline> hidden;
-  for (const Shape& shape : shapes)
-    if (shape.bHidden && shape.bFound) hidden.push_back(*shape.outline);
+  if (!now.hidden.empty()) {
+    for (Shape& shape : old) shape.bFound = false;
+    const LineGrid lines = CollectLines(old);
+    for (const Shape& shape : shapes)
+      if (shape.bHidden && shape.bFound) AddCutLines(*shape.outline, lines, motion, tiles, hidden);
+  }
   now.hidden = std::move(hidden);
 
   Tiles fitted;

@@ -624,6 +624,24 @@ TEST_F(TilingTest, AFinishedTileIsCutAgainOnlyForLinesThatAreNewInIt) {
   }
 }
 
+TEST_F(TilingTest, WhatIsHiddenWhileATileIsCutIsCutThereOnceItIsShown) {
+  for (const double x : {1, 5, 9}) AddBox(x, 1, 2, 2);
+  JOV_VektObject& bar = *AddBox(1, 4, 10, 1);
+  JOV_VektTilingData& tiling = Page().GetTilingData();
+  FitTilesToPage(tiling, Page());
+  for (const int64_t x : {4, 8}) ASSERT_TRUE(SplitTiles(tiling, {x * 96, 200}, false, true));
+  tiling.GetTile(0)->bActive = false;
+  bar.SetVisible(false);
+  FitTilesToPage(tiling, Page());
+  tiling.GetTile(1)->bActive = false;
+  FitTilesToPage(tiling, Page());
+  EXPECT_FALSE(tiling.GetTile(1)->bActive);
+  bar.SetVisible(true);
+  FitTilesToPage(tiling, Page());
+  EXPECT_FALSE(tiling.GetTile(0)->bActive);
+  EXPECT_TRUE(tiling.GetTile(1)->bActive);
+}
+
 TEST_F(TilingTest, ABannerIsCutInClosedPiecesThatOverlap) {
   AddBox(1, 1, 30, 4);
   JOV_VektCutter& cutter = Use(Driver::kPlotterGeneric);

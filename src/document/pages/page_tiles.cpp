@@ -41,7 +41,7 @@ bool IsHidden(const JOV_VektObject* object) {
 
 JOV_VektTilingData::Design GetTiledDesign(const JOV_VektPage& page) {
   JOV_VektTilingData::Design design;
-  // A map may have a hundred thousand streets: to know where they are, none is clipped.
+  // A map may have a hundred thousand streets: only those at a clip's edge are clipped.
   constexpr unsigned kAll = kWithPictures | kMasksForPictures;
   VisitSeen(page.GetRoot(), kAll | kFramesForPaint, [&design](const auto& seen) {
     const Box shown = seen.area.GetBounds(seen.leaf);

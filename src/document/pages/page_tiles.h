@@ -4,7 +4,7 @@
 
 class JOV_VektPage;
 
-/// What tiles are fitted to. Boxes of outlines are limited to what clips let be seen of them.
+/// What tiles are fitted to. Outlines end where clips hide them.
 JOV_VektTilingData::Design GetTiledDesign(const JOV_VektPage& page);
 
 /// Makes tiles cover all that is seen of a page. Those that were shaped by hand stay as long as
