@@ -178,20 +178,19 @@ constexpr bool kTurns[][3]{{false, false, false}, {false, true, false}, {false, 
                            {false, true, true},   {true, true, false},  {true, false, true},
                            {true, false, false},  {true, true, true}};
 
-/// How much of the shapes runs where lines ran before they went this way.
-double GetKnownPart(const Motion& motion, const LineGrid& lines, Shapes now) {
+/// How long the lines of shapes are together, or those pieces that `count` takes.
+template <class Count>
+double Measure(Shapes shapes, Count&& count) {
   constexpr size_t kSome = 16;  // of the pieces of a line
-  double known = 0, all = 0;
-  for (const Shape& shape : now)
+  double all = 0;
+  for (const Shape& shape : shapes)
     for (size_t i = 1; shape.outline->line && i < shape.outline->line->size();
          i += 1 + shape.outline->line->size() / kSome) {
       const auto start = GetPoint(*shape.outline->line, i - 1);
       const auto end = GetPoint(*shape.outline->line, i);
-      const double length = GetPointDistance(start, end);
-      all += length;
-      if (lines.RunBy(motion.Unmap((start + end) * 0.5))) known += length;
+      if (count((start + end) * 0.5)) all += GetPointDistance(start, end);
     }
-  return all > 0 ? known / all : 0;
+  return all;
 }
 
 /// Calls `attempt` with the ways that shapes may have gone.
@@ -225,10 +224,12 @@ std::optional<Motion> FindMotion(Shapes old, Shapes now, size_t least) {
   constexpr size_t kFew = 100;
   if (best || old.empty() || std::max(old.size(), now.size()) > kFew) return best;
   const LineGrid lines = CollectLines(old);
-  double known = 0.5;
+  const auto any = [](JOV_Point<double>) { return true; };
+  double known = std::max(Measure(old, any), Measure(now, any)) / 2;
   TryMotions(old, now, [&](const Motion& motion) {
-    if (const double part = GetKnownPart(motion, lines, now); part > known)
-      best = motion, known = part;
+    const double length =
+        Measure(now, [&](JOV_Point<double> point) { return lines.RunBy(motion.Unmap(point)); });
+    if (length > known) best = motion, known = length;
   });
   return best;
 }
@@ -345,7 +346,7 @@ bool FollowLine(const Outline& shape, const std::optional<Motion>& own, const Mo
   };
   if (own && *own != seams) addWay(*own);
   addWay(seams);
-  bool isKnown = true;
+  bool isNew = true, isKnown = true;
   VisitPieces(*shape.line, [&](JOV_Point<double> from, JOV_Point<double> to) {
     const Place piece = Grown(BoxBetween(from, to), 1.25);
     const auto way = std::ranges::find_if(
@@ -355,9 +356,15 @@ bool FollowLine(const Outline& shape, const std::optional<Motion>& own, const Mo
       isKnown = false;
       return;
     }
+    isNew = false;
     for (const Place& area : way->second)
       if (const Place part = Intersect(area, piece); !part.IsEmpty()) add(part);
   });
+  // A frame that comes around finished tiles isn't cut in strips beside them.
+  if (isNew) {
+    uncut.resize(first);
+    uncut.emplace_back(shape.box, Grown(shape.box, 1));
+  }
   return isKnown;
 }
 

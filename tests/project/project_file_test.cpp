@@ -265,14 +265,14 @@ TEST_F(ProjectFile, TileLinesStayBetweenTheShapesOfADesignThatWasOpenedAgain) {
   Shapes shapes = getShapes(again);
   for (const double scale : {0.8, 1.6}) {
     Shapes scaled = shapes;
-    for (auto& shape : scaled) shape.box = shape.box * scale;
+    for (auto& shape : scaled) shape = {shape.box * scale, shape.nObjectId};
     JOV_VektTilingData opened = again.GetTilingData();
     fit(opened, scaled);
     ASSERT_EQ(opened.GetTiles().size(), 3u);
     EXPECT_NEAR(opened.GetTiles()[2].rect.left, 350 * scale, 1);
   }
   // One was moved across a line.
-  shapes[1].box = shapes[1].box.Moved(-80, 0);
+  shapes[1] = {shapes[1].box.Moved(-80, 0), shapes[1].nObjectId};
   fit(again.GetTilingData(), shapes);
   ASSERT_EQ(again.GetTilingData().GetTiles().size(), 3u);
   EXPECT_LT(again.GetTilingData().GetTiles()[1].rect.left, shapes[1].box.left);
