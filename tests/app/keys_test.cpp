@@ -459,6 +459,14 @@ TEST_F(KeysTest, ATextIsNotGoneOnWithUnseenWhenItsPageComesBack) {
   Rest();
   Keys("tt");
   EXPECT_EQ(getText(), "Lenat");
+
+  for (const int page : {1, 0}) {
+    workspace.SelectPage(page);
+    Rest();
+  }
+  Key(Qt::Key_X, Qt::ControlModifier);
+  Keys("vat");
+  EXPECT_EQ(getText(), "vat") << "another one is begun";
 }
 
 TEST_F(KeysTest, TabLeavesThemInTheText) {

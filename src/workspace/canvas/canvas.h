@@ -132,7 +132,7 @@ class JOV_VektControlMatUI final : public JOV_ControlScrollViewContent, public T
   void ShowToolStatus();
   void ShowTool();
   /// Letters and Return are for a text, and don't choose tools.
-  void LetWrite(bool on);
+  bool Writes() const;
   void ShowToolCursor();
   void UpdateTemporaryTools();
   ToolMouse GetMouse() const;
@@ -178,7 +178,7 @@ class JOV_VektControlMatUI final : public JOV_ControlScrollViewContent, public T
   bool m_bPointerInside = false;
   unsigned m_nModifiers = 0;
   bool m_bSpace = false;
-  bool m_bWrites = false;
+  int64_t m_nUnseenText = 0;  // was selected when its page came back, and has shown no caret since
   double m_fGestureZoom = 1;
 
   Subscription m_Subscription;

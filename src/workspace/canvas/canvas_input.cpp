@@ -43,10 +43,11 @@ JOV_VektToolUI* JOV_VektControlMatUI::ActivateTool() {
       JOV_VektSelection& selection = *m_Workspace.GetSelection();
       selection.SetTextCursor(false);
       ShowTool();
-      // Who comes to a page chooses a tool, and doesn't go on with a text without seeing where.
-      LetWrite(IsTextTool(chosen) && !(moved && selection.GetSingleTextObject()));
+      const JOV_VektObject* text = moved ? selection.GetSingleTextObject() : nullptr;
+      m_nUnseenText = text ? text->GetObjectId() : 0;
     }
   }
+  TakeText(Writes());
   return page && !m_Preview ? &m_Tools.GetCurrent() : nullptr;
 }
 
@@ -68,9 +69,12 @@ void JOV_VektControlMatUI::ShowTool() {
   m_Tools.Push(id);
 }
 
-void JOV_VektControlMatUI::LetWrite(bool on) {
-  m_bWrites = on;
-  TakeText(on);
+// Who comes to a page chooses a tool, and doesn't go on with a text without seeing where.
+bool JOV_VektControlMatUI::Writes() const {
+  if (!IsTextTool(ToolId(m_Workspace.GetTool()))) return false;
+  const JOV_VektSelection* selection = m_nUnseenText ? m_Workspace.GetSelection() : nullptr;
+  const JOV_VektObject* text = selection ? selection->GetSingleTextObject() : nullptr;
+  return !text || text->GetObjectId() != m_nUnseenText;
 }
 
 void JOV_VektControlMatUI::SetTool(ToolId id) {
@@ -80,7 +84,8 @@ void JOV_VektControlMatUI::SetTool(ToolId id) {
   PopTool();
   m_Workspace.SetTool(id);
   ActivateTool();
-  LetWrite(IsTextTool(GetBaseToolType()));
+  m_nUnseenText = 0;
+  TakeText(Writes());
   Redraw();
 }
 
@@ -264,7 +269,7 @@ void JOV_VektControlMatUI::OnGesture(const JOV_GestureEvent& event) {
 bool JOV_VektControlMatUI::ClaimsKey(const JOV_KeyEvent& event) const {
   if (m_nTrack != Track::kNone) return true;
   if (event.nModifiers) return false;
-  if (event.nKey == JOV_KeyEvent::kText) return m_bWrites;
+  if (event.nKey == JOV_KeyEvent::kText) return Writes();
   return event.nKey == JOV_KeyEvent::kDelete && !m_bDeletesSelection;
 }
 
@@ -277,7 +282,7 @@ bool JOV_VektControlMatUI::OnKeyDown(const JOV_KeyEvent& event) {
   JOV_VektToolUI* tool = ActivateTool();
   if (!tool) return false;
   Redraw();
-  if (event.nKey == JOV_KeyEvent::kSpace && !m_bWrites) {
+  if (event.nKey == JOV_KeyEvent::kSpace && !Writes()) {
     if (!std::exchange(m_bSpace, true)) UpdateTemporaryTools();
     return true;
   }
@@ -287,13 +292,13 @@ bool JOV_VektControlMatUI::OnKeyDown(const JOV_KeyEvent& event) {
     return true;
   }
   const bool isWritten = event.nKey == JOV_KeyEvent::kText || event.nKey == JOV_KeyEvent::kReturn;
-  if (!(isWritten && IsTextTool(GetToolType()) && !m_bWrites) && tool->OnKeyEvent(event)) {
+  if (!(isWritten && IsTextTool(GetToolType()) && !Writes()) && tool->OnKeyEvent(event)) {
     // The pointer would cover the letters. It comes back with its next move.
     if (m_Caret && !event.sText.empty())
       JOV_DrawnControl::SetCursor(GetCursor(CursorKind::kHidden));
     return true;
   }
-  if (event.nModifiers || event.sText.size() != 1 || m_bWrites) return false;
+  if (event.nModifiers || event.sText.size() != 1 || Writes()) return false;
   const auto row = std::ranges::find(ToolRow::GetAll(), event.sText.front(), &ToolInfo::key);
   if (row == ToolRow::GetAll().end() || !row->key) return false;
   SetTool(row->id);
