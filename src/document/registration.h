@@ -39,6 +39,7 @@ struct JOV_VektRegistrationArea {
 struct PrintedLayout {
   JOV_Point<double> places;  // from the middle of the marks
   double size = 0;
+  bool isLatest = true;  // nothing was printed without marks since then
 
   bool IsLike(const PrintedLayout& other) const;
   bool operator==(const PrintedLayout&) const = default;

@@ -305,4 +305,21 @@ TEST_F(Printing, MarksAreOfferedForStickersUntilTheUserChoosesOtherwiseForThePag
   EXPECT_TRUE(areOffered());
 }
 
+TEST_F(Printing, ASheetHasTheMarksUntilThePageIsPrintedWithoutOrChanged) {
+  AddBox(2, 2, 1, 1);
+  const auto hasMarks = [this](std::optional<bool> printed = {}) {
+    takesMarks = printed;
+    if (printed) workspace.Run('prnt');
+    return HasMarksOnPrint(Page(), *GetUserCutters().GetCurrent());
+  };
+  EXPECT_FALSE(hasMarks(false));
+  EXPECT_TRUE(hasMarks(true));
+  JOV_VektObject* other = AddBox(2, 4, 1, 1);
+  EXPECT_FALSE(hasMarks()) << "it isn't on the sheet";
+  Page().DeleteObject(other);
+  EXPECT_TRUE(hasMarks());
+  EXPECT_FALSE(hasMarks(false));
+  EXPECT_TRUE(hasMarks(true));
+}
+
 }  // namespace

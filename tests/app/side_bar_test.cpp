@@ -248,6 +248,13 @@ TEST_F(SideBar, SetsTheMatAndFollowsTheMenus) {
   Open(kDocument);
   EXPECT_FALSE(Get<QAbstractButton>('cGrd')->isChecked());
   EXPECT_FALSE(Find('eGrd')->isEnabled());
+
+  EXPECT_FALSE(Find('cSrm')->isEnabled()) << "no cutter looks for them";
+  AddUserCutter(*GetCutterCatalogue().FindByCompany("silhouette_cameo"));
+  workspace.Notify(Workspace::kCutter);
+  Settle();
+  EXPECT_TRUE(Find('cSrm')->isEnabled());
+  StartCutters(0);
 }
 
 TEST_F(SideBar, PlacesAndSizesByTheReferencePoint) {

@@ -4,6 +4,7 @@
 #include <thread>
 
 #include "app/files/export_files.h"
+#include "cutting/models/page_marks.h"
 #include "cutting/ui/run/progress_dialog.h"
 #include "cutting/ui/window/save_dialog.h"
 #include "cutting_ui/cut_test.h"
@@ -65,6 +66,69 @@ TEST_F(SingleMachines, ASavedCutHasTheEndingByWhichItsMachineFindsIt) {
     Run('mCut');
     EXPECT_TRUE(InFolder(file).FileExists()) << file;
   }
+}
+
+TEST_F(SingleMachines, ACutSavedForASheetWithMarksIsPlacedByThemAndHasItsPagesName) {
+  AddBox(2, 2, 1, 1);
+  JOV_VektCutter& cutter = Use(Driver::kSkyCut);
+  JOV_VektRegMarks& marks = *cutter.GetRegMarks();
+  ASSERT_TRUE(marks.CreateMarks(GetMarkSheet(Page(), cutter)));
+  PrintedLayout& printed = Page().GetPrintedLayout() = GetPrintedLayout(Page(), marks);
+  JOV_VektCutterSaveCutDialog::s_Folder = m_Folder;
+  const std::string sheet = Page().GetName().Std();
+  Data().SetTitle("Stickers");
+  Data().AppendNewPage();
+  Data().SetCurrentPage(Data().GetPage(0));
+  std::string files[2];
+  for (const bool bMarked : {true, false}) {
+    printed.isLatest = bMarked;
+    Expect("Cut", 'bSav');
+    Expect("Save Cut to a File", [&] {
+      EXPECT_EQ(Shown<QAbstractButton>('cReg')->isChecked(), bMarked);
+      ClickOn('ok  ');
+    });
+    ExpectMessage("has been saved");
+    Run('mCut');
+    const JOV_Path file = InFolder("Stickers - " + sheet + ".plt");
+    files[bMarked] = file.ReadFile().value_or("");
+    file.DeleteFile();
+  }
+  EXPECT_FALSE(files[0].empty() || files[1].empty());
+  EXPECT_NE(files[0], files[1]);
+}
+
+TEST_F(SingleMachines, ALineThatLacksItsToolIsSaidToGetItWhereARunStops) {
+  AddBox(1, 1, 1, 1);
+  AddBox(3, 1, 1, 1)->SetCutDrawType(CutDrawType::kDraw);
+  Use(Driver::kKnkForce).GetSettings().SetToolKind(1, kCutTool);
+  const auto tells = [this](const char* words) {
+    return Shown('sFit') && Shown<QLabel>('sFit')->text().contains(words);
+  };
+  Expect("Cut", [&] {
+    EXPECT_TRUE(tells("Cut each layer with its own material"));
+    OpenTab(1);
+    ClickOn('cLps');
+    EXPECT_FALSE(tells("left out"));
+    ClickOn('bPct');
+  });
+  ExpectMessage("in a run of their own", 'No!!');  // materials rest there
+  Expect("Cut", 'not!');
+  Run('mCut');
+}
+
+TEST_F(SingleMachines, WithOnePassItsDepthIsThatOfFurtherOnesToo) {
+  AddBox(1, 1, 1, 1);
+  Use(Driver::kKnkForce);
+  Expect("Cut", [this] {
+    Choose('mMul', 0);
+    Choose('mPd1', 99);
+    Choose('mMul', 1);
+    EXPECT_EQ(Shown<QComboBox>('mPd2')->currentIndex(), 99);
+    Choose('mPd1', 49);
+    EXPECT_EQ(Shown<QComboBox>('mPd2')->currentIndex(), 99);
+    ClickOn('not!');
+  });
+  Run('mCut');
 }
 
 TEST_F(SingleMachines, ASavedCutLiesWhereAnExportedOneDoes) {

@@ -103,7 +103,7 @@ inline void FillSampleProject(JOV_VektData& data) {
   page.GetGuides().Add({.kind = JOV_VektGuideline::kVertical, .x = 1.0 / 3});
   page.GetTilingData().FitToPage(page.GetRoot().GetBounds(), 12, 24);
   page.GetTilingData().SetRows({.nEven = 2});
-  page.GetPrintedLayout() = {{7.5, -11}, 40};
+  page.GetPrintedLayout() = {{7.5, -11}, 40, false};
   page.GetMaterialPlaces()[pair->GetObjectId()] = 1;
   page.GetRegistration() = {JOV_VektRegistrationArea::kRectangle, {1, 2, 3, 4}};
   auto canvas = std::make_unique<JOV_VektObjectCanvas>();

@@ -2,6 +2,7 @@
 
 #include "app/frame/mat_sizes.h"
 #include "app/sidebar/section.h"
+#include "document/current_cutter.h"
 #include "document/objects/canvas_object.h"
 #include "document/pages/page.h"
 #include "foundation/localized_text.h"
@@ -33,7 +34,8 @@ constexpr long kChooseTemplate = 'mCnv';
 class JOV_VektPropertiesSectionUI4Document : public JOV_VektPropertiesSectionUI4 {
  public:
   explicit JOV_VektPropertiesSectionUI4Document(Workspace& workspace)
-      : JOV_VektPropertiesSectionUI4(workspace, Workspace::kSettings | Workspace::kDocuments) {}
+      : JOV_VektPropertiesSectionUI4(
+            workspace, Workspace::kSettings | Workspace::kDocuments | Workspace::kCutter) {}
 
  private:
   void InitControls() override;
@@ -89,7 +91,9 @@ void DocumentSection::UpdateControls() {
   m_Alpha.SetPos(settings.workspace_alpha_fill);
   m_AlphaNumber.FormatText("%d%%", settings.workspace_alpha_fill);
   m_Outlines.SetCheck(settings.outlines_only);
-  m_RegMarks.SetCheck(settings.m_bShowRegMarks);
+  const bool bHasMarks = GetCurrentCutter() && GetCurrentCutter()->HasMarks();
+  m_RegMarks.Enable(bHasMarks);
+  m_RegMarks.SetCheck(bHasMarks && settings.m_bShowRegMarks);
   m_PrintMargin.SetCheck(settings.m_bShowPrintMargin);
   m_ShowPageColor.SetCheck(settings.m_bShowPageColor);
   m_PageColor.Enable(settings.m_bShowPageColor);

@@ -47,6 +47,8 @@ enum Texts : unsigned {
   kTileBeyondReach = 141100,
   kCopiesBeyondReach = 141101,
   kNotCreased = 143300,
+  kNotDrawnInOneRun = 152500,
+  kNotCutInOneRun = 152501,
   kStonesOverlap = 152600,
 };
 
@@ -59,8 +61,9 @@ bool IsLarger(const Box& box, const Box& room) {
   return std::max(box.Width() - room.Width(), box.Height() - room.Height()) >= 1;
 }
 
-/// Where lines lack their tool, it tells how they get it. A creasing wheel is none.
-JOV_String GetNote(unsigned text, const JOV_VektCutterSettings& settings) {
+/// Where lines lack their tool, it tells how they get it. A creasing wheel is none. Around a print
+/// no run stops for another tool.
+JOV_String GetNote(unsigned text, const JOV_VektCutterSettings& settings, bool bMayStop) {
   const bool bPen = text == kNotDrawn;
   if (!bPen && text != kNotCut) return JOV_String(text);
   const std::vector<const char*>& names = settings.GetProfile().holders;
@@ -69,6 +72,7 @@ JOV_String GetNote(unsigned text, const JOV_VektCutterSettings& settings) {
         IsForPens(settings, holder))
       return FormatString(bPen ? kPenElsewhere : kBladeElsewhere,
                           TranslateName(names[holder]).c_str());
+  if (names.size() > 1 && bMayStop) return JOV_String(bPen ? kNotDrawnInOneRun : kNotCutInOneRun);
   if (names.size() > 1) return JOV_String(text);
   if (settings.Has2(CAP2_NO_CUT)) return JOV_String(kNotInFile);
   return JOV_String(bPen ? kNotDrawnByOnlyHolder : kNotCutByOnlyHolder);
@@ -273,7 +277,7 @@ CutShortfall JOV_VektCutJobList::FindShortfall(const JOV_VektCutter& cutter) con
     found[kMasked];
   for (const auto& [text, weight] : found) {
     if (!shortfall.sText.empty()) shortfall.sText += "\n";
-    shortfall.sText += GetNote(text, settings).Std();
+    shortfall.sText += GetNote(text, settings, m_Options.bCopies).Std();
     shortfall.nWeight = std::max(shortfall.nWeight, weight);
   }
   return shortfall;

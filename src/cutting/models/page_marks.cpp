@@ -64,6 +64,11 @@ MarkSheet GetMarkSheet(const JOV_VektPage& page, const JOV_VektCutter& cutter) {
   return sheet;
 }
 
+bool HasMarksOnPrint(const JOV_VektPage& page, const JOV_VektCutter& cutter) {
+  return page.GetPrintedLayout().isLatest &&
+         WasPrintedWith(GetMarkSheet(page, cutter), page, cutter);
+}
+
 PrintedLayout GetPrintedLayout(const JOV_VektPage& page, const JOV_VektRegMarks& marks) {
   const JOV_Rect<double>& area = marks.GetMarkArea();
   PrintedLayout layout{.size = area.Width() + area.Height()};

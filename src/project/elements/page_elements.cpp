@@ -248,6 +248,7 @@ void JOV_VektDravo::WritePageSettings(const JOV_VektPage& page, JOV_XmlWriter& w
   if (const PrintedLayout& printed = page.GetPrintedLayout(); printed.size > 0) {
     writer.Attribute("printed_x", printed.places.x).Attribute("printed_y", printed.places.y);
     writer.Attribute("printed_size", printed.size);
+    if (!printed.isLatest) writer.Attribute("printed_latest", false);
   }
   if (Has(Since::kGuides)) writer.Attribute("guides", page.AreGuidesVisible());
   if (Has(Since::kCanvas)) writer.Attribute("canvas", page.IsCanvasVisible());
@@ -276,7 +277,8 @@ void JOV_VektDravo::ReadPage(JOV_VektPage& page, const JOV_XmlNode& element) {
   if (JOV_Color color; ReadPackedColor(element, "color", color)) page.SetColor(color);
   ReadMarks(page.GetRegistration(), element);
   page.GetPrintedLayout() = {{ReadOr(element, "printed_x", 0.0), ReadOr(element, "printed_y", 0.0)},
-                             ReadOr(element, "printed_size", 0.0)};
+                             ReadOr(element, "printed_size", 0.0),
+                             ReadOr(element, "printed_latest", true)};
   page.SetCanvasVisible(ReadOr(element, "canvas", page.IsCanvasVisible()));
   page.SetGuidesVisible(ReadOr(element, "guides", page.AreGuidesVisible()));
   for (const JOV_XmlNode child : element.GetChildren()) {

@@ -235,7 +235,11 @@ bool PrintCurrentPage(Workspace& workspace, JOV_Dialog* owner, bool bToBeCut) {
   if (bGoOn && marks && LieInArtwork(*marks, *MakeOutputTree(page.GetRoot(), parts)))
     bGoOn = AskToPrintAnyway(owner, kMarksInArtworkTitle, JOV_String(kMarksInArtwork));
   if (!bGoOn || !Print(printer, owner, sheet)) return false;
-  if (marks) RememberMarks(workspace);
+  if (marks)
+    RememberMarks(workspace);
+  else if (PrintedLayout& printed = page.GetPrintedLayout();
+           printed.size > 0 && std::exchange(printed.isLatest, false))
+    workspace.MarkChanged(Workspace::kDocuments);
   return true;
 }
 

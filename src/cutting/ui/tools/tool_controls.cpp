@@ -302,6 +302,8 @@ void Controls::OnValueChosen(const Value& value) {
                                              : m_Cutter.SliderToForce(position);
   }
   if (std::exchange(GetTool().*value.field, step) == step) return;
+  // With one pass there is only this depth to choose.
+  if (value.id == 'mPd1' && GetTool().m_nPasses <= 1) GetTool().m_nEndDepth = step;
   if (value.id == 'mBof' || value.id == 'mOvr') return OnBladeValueChanged(value.flag);
   if (!value.entries || IsPresetLeft(value.flag)) MakeCustom();
 }

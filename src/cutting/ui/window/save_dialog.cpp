@@ -1,9 +1,11 @@
 #include "cutting/ui/window/save_dialog.h"
 
+#include "cutting/models/page_marks.h"
 #include "cutting/ui/form_rows.h"
 #include "cutting/ui/run/cut_session.h"
 #include "cutting/ui/run/job_loop.h"
 #include "document/data.h"
+#include "document/output/output_tree.h"
 #include "foundation/files/in_folder.h"
 #include "platform/folders.h"
 #include "ui/dialogs/file_dialog.h"
@@ -25,15 +27,17 @@ using Dialog = JOV_VektCutterSaveCutDialog;
 }  // namespace
 
 void Dialog::InitControls() {
-  std::string name = m_Session.document.GetTitle().Std();
+  std::string name = NamePage(m_Session.document).Std();
   std::ranges::replace(name, '/', '-');
   m_Name.SetText(name + "." + m_Session.GetDevice().GetDumpExtension());
   if (!s_Folder.FolderExists()) s_Folder = platform::GetFolder(platform::Folder::kDocuments);
   m_Folder.SetText(s_Folder.GetPathText());
   // Nobody aims at the marks of a job that comes from a file.
-  ShowRow(*this, 'cReg', m_Session.GetSettings().GetPrintCutKind() == PrintCutKind::kBySensor);
+  const bool bFindsMarks = m_Session.GetSettings().GetPrintCutKind() == PrintCutKind::kBySensor;
+  ShowRow(*this, 'cReg', bFindsMarks);
   // What a printer-cutter is given, it has printed.
-  m_Marks.SetCheck(m_Session.GetSettings().Has2(CAP2_PAGE_COUNT));
+  m_Marks.SetCheck(m_Session.GetSettings().Has2(CAP2_PAGE_COUNT) ||
+                   (bFindsMarks && HasMarksOnPrint(m_Session.page, m_Session.cutter)));
 }
 
 bool Dialog::OnCommand(long id) {
