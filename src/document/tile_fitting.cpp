@@ -220,17 +220,27 @@ std::optional<Motion> FindMotion(Shapes old, Shapes now, size_t least) {
     if (const size_t fits = CountFits(motion, old, now, step); fits > most)
       best = motion, most = fits;
   });
-  // Of many, some are always the same. A single one has another box once it has a gap.
+  return best;
+}
+
+/// The same where none or few are as they were, as a single one that got a gap: by their lines. Of
+/// many, some are always the same.
+std::optional<Motion> FindMotionOfChanged(Shapes old, Shapes now, size_t least) {
   constexpr size_t kFew = 100;
+  std::optional<Motion> best = FindMotion(old, now, least);
   if (best || old.empty() || std::max(old.size(), now.size()) > kFew) return best;
   const LineGrid lines = CollectLines(old);
   const auto any = [](JOV_Point<double>) { return true; };
   double known = std::max(Measure(old, any), Measure(now, any)) / 2;
-  TryMotions(old, now, [&](const Motion& motion) {
+  const auto attempt = [&](const Motion& motion) {
     const double length =
         Measure(now, [&](JOV_Point<double> point) { return lines.RunBy(motion.Unmap(point)); });
     if (length > known) best = motion, known = length;
-  });
+  };
+  TryMotions(old, now, attempt);
+  // All may be one new object.
+  const Place before = GetBounds(old), after = GetBounds(now);
+  attempt(JOV_Point<double>(after.left - before.left, after.top - before.top));
   return best;
 }
 
@@ -263,7 +273,7 @@ bool HasGone(const Motion& way, Shapes old, Shapes now) {
 std::vector<Motion> FindWays(std::vector<Shape> old, std::vector<Shape> now) {
   std::vector<Motion> ways;
   for (size_t before = SIZE_MAX; now.size() <= before / 4 * 3;) {
-    const auto way = FindMotion(old, now, std::min(old.size(), now.size()) / 4);
+    const auto way = FindMotionOfChanged(old, now, std::min(old.size(), now.size()) / 4);
     if (!way) break;
     ways.push_back(*way);
     std::vector<Shape> rest;
@@ -377,9 +387,10 @@ std::vector<Part> FindUncut(Shapes old, Shapes shapes, const std::vector<Motion>
     const Shapes former = GetObject(old, object.front().nObject);
     const auto shared =
         std::ranges::find_if(ways, [&](const Motion& way) { return HasGone(way, former, object); });
-    const auto way = shared == ways.end()
-                         ? FindMotion(former, object, std::min(former.size(), object.size()) / 2)
-                         : *shared;
+    const auto way =
+        shared == ways.end()
+            ? FindMotionOfChanged(former, object, std::min(former.size(), object.size()) / 2)
+            : *shared;
     objects.emplace_back(object, way);
     if (!way) return;
     for (Shape& shape : former) {
