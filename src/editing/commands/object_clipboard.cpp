@@ -81,15 +81,9 @@ void JOV_VektObjectClipboard::Paste(JOV_VektPage& page, bool bStepOffset) {
     while (IsCovered(page, m_vCopies, m_fOffset, here.first == m_nSource)) m_fOffset += kPasteStep;
   }
   ++m_nPasteCount;
-  const auto isGone = [&page](const JOV_VektObject& copy) {
-    return std::ranges::none_of(page.GetData()->GetPages(), [&copy](const auto& other) {
-      return other->FindObjectById(copy.GetObjectId());
-    });
-  };
   JOV_VektSelection::Objects pasted;
   for (const auto& copy : m_vCopies) {
-    // What was cut out comes back as itself: by its id the order of a job's materials is known.
-    std::unique_ptr<JOV_VektObject> object = copy->Clone(isGone(*copy));
+    std::unique_ptr<JOV_VektObject> object = copy->Clone();
     if (bStepOffset) object->Move(m_fOffset, m_fOffset);
     if (JOV_String name; !copy->GetName().IsEmpty() &&
                          name.Format("%s (%d)", copy->GetName().GetString(), m_nPasteCount))

@@ -81,17 +81,14 @@ TEST_F(ObjectCommandTest, PastedObjectsAreNewStepAsideAndKeepTheirStacking) {
 
 TEST_F(ObjectCommandTest, WhatIsPastedStaysInItsPlaceWhereThatIsFree) {
   Select({AddNamed("sheet", 1)});
-  const int64_t id = At(0).GetObjectId();
   ChooseMenuItem('cut ');
   for (int i = 0; i < 2; ++i) ChooseMenuItem('past');
   EXPECT_THAT(At(0), LiesAt(1, 1, 1, 1));
   EXPECT_THAT(At(1), LiesAt(1.25, 1.25, 1, 1));
-  EXPECT_EQ(At(0).GetObjectId(), id) << "its material keeps its place among the others";
   Data().SetCurrentPage(&Data().AppendNewPage());
   for (int i = 0; i < 2; ++i) ChooseMenuItem('past');
   EXPECT_THAT(At(0), LiesAt(1, 1, 1, 1));
   EXPECT_THAT(At(1), LiesAt(1.25, 1.25, 1, 1));
-  EXPECT_NE(At(0).GetObjectId(), id) << "it lies on the other page";
 }
 
 TEST_F(ObjectCommandTest, WhatIsPastedStepsAsideOfAnOriginalThatWasChangedSince) {
