@@ -30,26 +30,29 @@ struct ClosedAreas {
   PolygonRegion grown;
 };
 
-ClosedAreas GetClosedAreas(Sources sources, const JOV_VektClipSettings& settings) {
+ClosedAreas GetClosedAreas(Sources sources, JOV_VektClipSettings settings) {
   constexpr double kSlack = 1;  // a fold may end just beside the card's edge
-  Polygons closed;
+  ClipOperand closed;
   for (const JOV_VektObject* leaf : GetSeenLeaves(sources, kCollectEditable | kWithCutFrames))
-    polygons::Append(closed, ObjectToPolygons(*leaf, settings).area);
-  return {PolygonRegion(polygons::Offset(closed, kSlack)),
-          PolygonRegion(polygons::Offset(closed, settings.fDelta + kSlack))};
+    polygons::Append(closed.area, ObjectToPolygons(*leaf, settings).area);
+  settings.fDelta += kRefitTolerance;
+  return {PolygonRegion(polygons::Offset(closed.area, kSlack)),
+          PolygonRegion(OffsetPolygons(closed, settings))};
 }
 
-/// The longer part of it does, or it is a notch that stands on the edge and stays within the new
-/// one.
-bool LiesIn(const JOV_VektPath& line, const ClosedAreas& areas) {
+/// The longer part of it does.
+bool LiesIn(const JOV_VektPath& line, const PolygonRegion& region) {
   double inside = 0;
-  for (const JOV_VektPath& piece : ClipToRegion(line, areas.old, true)) inside += piece.GetLength();
-  if (inside > line.GetLength() / 2) return true;
-  const auto isOnArea = [&](const JOV_VektPoint& end) {
-    return areas.old.Contains(end.Position());
-  };
-  return (isOnArea(line.GetNodes().front()) || isOnArea(line.GetNodes().back())) &&
-         ClipToRegion(line, areas.grown, false).empty();
+  for (const JOV_VektPath& piece : ClipToRegion(line, region, true)) inside += piece.GetLength();
+  return inside > line.GetLength() / 2;
+}
+
+bool LieWhollyIn(const Polygons& strips, const PolygonRegion& region) {
+  JOV_VektPathList edges;
+  AddPolygons(edges, strips);
+  return std::ranges::all_of(edges.GetPaths(), [&region](const auto& edge) {
+    return ClipToRegion(*edge, region, false).empty();
+  });
 }
 
 }  // namespace
@@ -77,17 +80,23 @@ OperationResult JOV_VektObjectUtilsOffset::Run(Sources sources,
     ClipOperand outline = ObjectToPolygons(leaf, clip);
     const auto isInside = [&](const JOV_VektPath& line) {
       if (!closed) closed = GetClosedAreas(sources, clip);
-      return LiesIn(line, *closed);
+      return LiesIn(line, closed->old);
     };
     // A strip around a fold or slit would be cut out of the card.
     const auto stays = [&](const JOV_VektPath& line) {
       return !outline.area.empty() || settings.fDistance <= 0 || isInside(line);
     };
     const auto kept = std::ranges::stable_partition(outline.lines, std::not_fn(stays));
-    const std::vector<JOV_VektPath> lines(kept.begin(), kept.end());
+    std::vector<JOV_VektPath> lines(kept.begin(), kept.end());
     outline.lines.erase(kept.begin(), kept.end());
+    Polygons area = OffsetPolygons(outline, clip);
+    // Around the notches on a pattern's edge it would add nothing to the new one.
+    if (!outline.lines.empty() && LieWhollyIn(area, closed->grown)) {
+      std::ranges::move(outline.lines, std::back_inserter(lines));
+      area.clear();
+    }
     ObjectPointer shape = MakeReworked(leaf);
-    AddOperand(*shape, {OffsetPolygons(outline, clip)}, clip);
+    AddOperand(*shape, {std::move(area)}, clip);
     const bool isRepeat = leaf.GetAppearance().typeAlone && !leaf.CanBeCut();
     if (isRepeat && movesEdges && outline.area.empty() && std::ranges::any_of(lines, isInside))
       shape->SetCutDrawType(CutDrawType::kPrintCutPrint);  // or it is cut beside the new edge

@@ -689,8 +689,9 @@ TEST_F(Booleans, OffsetLeavesFoldsAndSlitsLines) {
                 {{{100, 0}, {100, 100}}, false},  // where two cards meet
                 {{{50, 90}, {50, 150}}, true},    // hangs from one
                 {{{50, 100}, {50, 102}}, false},  // a notch for a seam
-                {{{48, 100}, {50, 102}, {52, 100}}, false},
-                {{{50, 100}, {50, 105}}, true},  // reaches beyond the seam
+                {{{50, 100}, {50, 105}}, true},   // reaches beyond the seam
+                // A mug's handle would lie on its border.
+                {{{45, 100}, {45, 102}, {55, 102}, {55, 100}}, true},
                 {{{50, 101.5}, {52, 101.5}}, true},
                 {{{50, 150}, {90, 150}}, true}};
   for (const auto& [line, isStripOutwards] : kCases)
