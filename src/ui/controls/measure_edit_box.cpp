@@ -60,7 +60,7 @@ bool JOV_ControlEditBoxMeasure::Parse(std::string_view text, double& value) cons
   return Convert(typed, FindUnit(rest, m_nUnit), value);
 }
 
-void JOV_ControlEditBoxMeasure::Show(double value, int decimals, int width) {
+void JOV_ControlEditBoxMeasure::ShowValue(double value, int decimals, int width) {
   const std::string_view suffix = Info(m_nUnit).suffix;
   ShowNumber(value, decimals, width, suffix.empty() ? "" : " " + std::string(suffix));
   m_nShownUnit = m_nUnit;
@@ -69,7 +69,7 @@ void JOV_ControlEditBoxMeasure::Show(double value, int decimals, int width) {
 
 void JOV_ControlEditBoxMeasure::Redisplay() {
   double value = GetLastNumber();
-  if (Convert(value, m_nShownUnit, value)) Show(value, m_nShownDecimals, m_nWidth);
+  if (Convert(value, m_nShownUnit, value)) ShowValue(value, m_nShownDecimals, m_nWidth);
 }
 
 void JOV_ControlEditBoxMeasure::SetUnit(int unit, bool convert) {
@@ -79,21 +79,21 @@ void JOV_ControlEditBoxMeasure::SetUnit(int unit, bool convert) {
   const int old = std::exchange(m_nUnit, unit);
   if (!has_value) return;
   Convert(value, old, value);
-  Show(value, m_nDecimals, m_nWidth);
+  ShowValue(value, m_nDecimals, m_nWidth);
 }
 
 void JOV_ControlEditBoxMeasure::SetText(const JOV_String& text) {
   double value = 0;
   Parse(text, value);
-  Show(value, m_nDecimals, m_nWidth);
+  ShowValue(value, m_nDecimals, m_nWidth);
 }
 
-void JOV_ControlEditBoxMeasure::SetInt(long value) { Show(double(value), 0, 0); }
+void JOV_ControlEditBoxMeasure::SetInt(long value) { ShowValue(double(value), 0, 0); }
 
 void JOV_ControlEditBoxMeasure::SetDouble(double value, int decimals, int width) {
   m_nDecimals = decimals;
   m_nWidth = width;
-  Show(value, decimals, width);
+  ShowValue(value, decimals, width);
 }
 
 bool JOV_ControlEditBoxMeasure::GetDoubleChecked(double& value) const {

@@ -36,7 +36,7 @@ class JOV_ControlEditBoxMeasure : public JOV_ControlEditBox {
  private:
   bool Convert(double value, int unit, double& converted) const;
   bool Parse(std::string_view text, double& value) const;
-  void Show(double value, int decimals, int width);
+  void ShowValue(double value, int decimals, int width);
 
   int m_nUnit = kInches;
   int m_nDecimals = 6;

@@ -22,7 +22,7 @@
 namespace {
 
 struct Attachments : testing::Test, TestShapes {
-  static JOV_VektObject& With(JOV_VektObject* object, JOV_VektAttachment attachment) {
+  static JOV_VektObject& With(JOV_VektObject* object, const JOV_VektAttachment& attachment) {
     EXPECT_TRUE(object->SetAttachment(&attachment));
     return *object;
   }
@@ -300,7 +300,7 @@ TEST_F(Attachments, HolesAreEvenlySpacedAndStayHolesWhenCropped) {
   const JOV_VektPierceData pierce{0.125};
   EXPECT_EQ(PathOf(With(Line({{0, 0}, {96, 0}}), {pierce})).GetNodeCount(), 9u);
   EXPECT_EQ(PathOf(With(Box({0, 0, 24, 24}), {pierce})).GetNodeCount(), 8u);
-  const auto& ring = PathOf(With(Circle(0, 0, 31.2), {pierce})).GetNodes();  // 16.3 spacings
+  const auto ring = PathOf(With(Circle(0, 0, 31.2), {pierce})).GetNodes();  // 16.3 spacings
   ASSERT_EQ(ring.size(), 16u);
   EXPECT_NEAR(GetPointDistance(ring.back().Position(), ring[0].Position()),
               GetPointDistance(ring[0].Position(), ring[1].Position()), 0.05);
@@ -328,7 +328,7 @@ TEST_F(Attachments, CountWhatFitsExactlyWhereverItLies) {
     }
   }
   // Bars that end beyond the shape leave no corner out.
-  const JOV_VektObject& grid = With(Box({0, 0, 100, 100}), {JOV_VektLatticeSettings{.3, .1, 0}});
+  JOV_VektObject& grid = With(Box({0, 0, 100, 100}), {JOV_VektLatticeSettings{.3, .1, 0}});
   EXPECT_TRUE(IsNear({grid.GetOutputBounds().right, grid.GetOutputBounds().bottom}, {100, 100}, 1));
   EXPECT_NEAR(Area(grid), 100 * 100 - 4 * 9.6 * 9.6, 1);
 }
@@ -337,7 +337,7 @@ TEST_F(Attachments, LinesKeepOffTheEdgesThatTheyWouldLieOn) {
   for (const double spacing : {0.05, 0.1, 0.125, 0.25})
     for (const double angle : {0, 90})
       for (const double top : {0.0, 0.3, 100 / 7.0}) {
-        const JOV_VektObject& box =
+        JOV_VektObject& box =
             With(Box({top, top, top + 96, top + 96}), {JOV_VektLineFillSettings{angle, spacing}});
         const JOV_Rect<double> lines = box.GetOutputBounds();
         const double first = angle ? lines.left : lines.top,
