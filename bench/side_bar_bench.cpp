@@ -25,7 +25,7 @@ bool StartQt() {
 
 struct Bar {
   explicit Bar(long objects) {
-    static const bool started = StartQt();
+    static bool started = StartQt();
     benchmark::DoNotOptimize(started);
     JOV_VektPage& page = *workspace.NewDocument().GetCurrentPage();
     for (double x = 0; x < double(objects); ++x)

@@ -16,7 +16,7 @@ void EmptyWindow(benchmark::State& state) {
   static char* argv[] = {name, nullptr};
   setenv("QT_QPA_PLATFORM", "offscreen", 0);
   for (auto _ : state) {
-    static const auto* const application = new platform::Application(argc, argv);
+    static auto* application = new platform::Application(argc, argv);
     benchmark::DoNotOptimize(application);
     QMainWindow window;
     window.resize(1280, 720);

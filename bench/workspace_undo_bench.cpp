@@ -59,7 +59,8 @@ void SelectAllAndSummarize(benchmark::State& state) {
   OpenPageOf(workspace, state.range(0));
   for (auto _ : state) {
     workspace.Run('sall');
-    benchmark::DoNotOptimize(workspace.GetSelectionSummary().paths);
+    size_t paths = workspace.GetSelectionSummary().paths;
+    benchmark::DoNotOptimize(paths);
   }
 }
 BENCHMARK(SelectAllAndSummarize)->Arg(10000);
