@@ -6,7 +6,6 @@
 #include <QProxyStyle>
 #include <QStyleFactory>
 #include <QStyleOptionMenuItem>
-#include <QWindow>
 
 #include "platform/window_style.h"
 #include "ui/control.h"
@@ -113,10 +112,7 @@ QAction* JOVNS_Menu_Impl::Find(JOV_MenuItem item) const {
 }
 
 void JOVNS_Menu_Impl::TieTo(const QWidget* view) const {
-  if (!m_pMenu || !view) return;
-  m_pMenu->ensurePolished();  // the style decides how the native window is made
-  m_pMenu->winId();
-  m_pMenu->windowHandle()->setTransientParent(view->window()->windowHandle());
+  if (m_pMenu && view) TieList(*m_pMenu, *view);
 }
 
 const QAction* JOVNS_Menu_Impl::Choose(const QWidget* view, QPoint point) const {

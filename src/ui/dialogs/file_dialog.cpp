@@ -1,7 +1,9 @@
 #include "ui/dialogs/file_dialog.h"
 
+#include <QAbstractItemView>
 #include <QApplication>
 #include <QComboBox>
+#include <QCompleter>
 #include <QDialogButtonBox>
 #include <QFileDialog>
 #include <QFileSystemModel>
@@ -165,6 +167,11 @@ class JOV_FileDialog::Window : public QFileDialog {
   }
 
  protected:
+  void showEvent(QShowEvent* event) override {
+    TieList(*m_pName->completer()->popup(), *this);
+    QFileDialog::showEvent(event);
+  }
+
   void accept() override {
     if (m_Dialog.m_nType != Type::kSave || m_pName->text().isEmpty()) {
       // Typing selects rows, and Qt would take those for the choice.

@@ -201,6 +201,12 @@ void GiveKeysTo(QWidget* window) {
   });
 }
 
+void TieList(QWidget& list, const QWidget& view) {
+  list.ensurePolished();  // the style decides how the native window is made
+  list.winId();
+  list.windowHandle()->setTransientParent(view.window()->windowHandle());
+}
+
 QLineEdit* FocusedField(const QWidget* window) {
   QWidget* focus = window->focusWidget();
   const auto* combo = qobject_cast<QComboBox*>(focus);

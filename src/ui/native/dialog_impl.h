@@ -15,6 +15,9 @@ inline constexpr QSize kWindowFrame(8, 32);
 /// nobody, or may have done so before, while Qt didn't let the window take them. Who has gone on to
 /// another program keeps them there. Null for nothing.
 void GiveKeysTo(QWidget* window);
+/// Has the desktop open a menu or list as a part of a view's window. Left to themselves, some make
+/// a window with a title of it, and choose its place.
+void TieList(QWidget& list, const QWidget& view);
 /// The text field that has the window's focus, also one inside a combo box.
 QLineEdit* FocusedField(const QWidget* window);
 /// Gives each control in sight whose words name no letter for the Alt key one that is free.

@@ -26,8 +26,6 @@ class JOVNS_Menu_Impl {
   QMenu* Menu() const { return qobject_cast<QMenu*>(m_pMenu); }
   QList<QAction*> Items() const { return m_pMenu ? m_pMenu->actions() : QList<QAction*>(); }
   QAction* Find(JOV_MenuItem item) const;
-  /// Has the desktop open the menu as a part of the view's window. Left to themselves, some make a
-  /// window with a title of it, and choose its place.
   void TieTo(const QWidget* view) const;
   /// Opens the menu over a view, at a point of the screen, and returns what is chosen there.
   const QAction* Choose(const QWidget* view, QPoint point) const;

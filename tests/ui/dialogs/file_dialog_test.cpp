@@ -1,11 +1,14 @@
 #include "ui/dialogs/file_dialog.h"
 
+#include <QAbstractItemView>
 #include <QComboBox>
+#include <QCompleter>
 #include <QDialogButtonBox>
 #include <QFileDialog>
 #include <QLineEdit>
 #include <QPushButton>
 #include <QTreeView>
+#include <QWindow>
 
 #include <gmock/gmock.h>
 
@@ -97,6 +100,17 @@ TEST_F(FileDialog, GivesSavedFilesTheExtensionOfTheirFormat) {
     EXPECT_EQ(dialog.GetPath().GetPathText(), folder + "/" + c.saved);
     EXPECT_EQ(dialog.GetResult().nFilter, c.filter);
   }
+}
+
+TEST_F(FileDialog, ListsNamesAsAPartOfItsWindow) {
+  JOV_FileOpenDialog dialog;
+  Later([] {
+    const QWindow* list = Name()->completer()->popup()->windowHandle();
+    ASSERT_TRUE(list);
+    EXPECT_EQ(list->transientParent(), Window()->windowHandle());
+    QTest::keyClick(Window(), Qt::Key_Escape);
+  });
+  EXPECT_FALSE(dialog.DoModal());
 }
 
 TEST_F(FileDialog, AsksBeforeItReplacesAFile) {
