@@ -1,9 +1,7 @@
 #include "ui/dialogs/file_dialog.h"
 
-#include <QAbstractItemView>
 #include <QApplication>
 #include <QComboBox>
-#include <QCompleter>
 #include <QDialogButtonBox>
 #include <QFileDialog>
 #include <QFileSystemModel>
@@ -168,7 +166,7 @@ class JOV_FileDialog::Window : public QFileDialog {
 
  protected:
   void showEvent(QShowEvent* event) override {
-    TieList(*m_pName->completer()->popup(), *this);
+    TieSuggestions(*m_pName);
     QFileDialog::showEvent(event);
   }
 

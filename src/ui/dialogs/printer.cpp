@@ -157,6 +157,7 @@ bool JOV_Printer::RunPrintDialog(JOV_Dialog* owner, const JOV_String& jobName, J
   // unfolded.
   constexpr int kUnfoldedHeight = 600;
   if (dialog->screen()->availableGeometry().height() < kUnfoldedHeight) FormBody::AddTo(dialog);
+  for (const QLineEdit* field : dialog->findChildren<QLineEdit*>()) TieSuggestions(*field);
   const PropertiesPage properties(*dialog, page, bMillimeters);
   const bool accepted = dialog->exec() == QDialog::Accepted;
   if (dialog) pane->setParent(nullptr);

@@ -1,10 +1,12 @@
 #include "ui/native/dialog_impl.h"
 
 #include <QAbstractButton>
+#include <QAbstractItemView>
 #include <QAbstractScrollArea>
 #include <QAbstractSlider>
 #include <QApplication>
 #include <QComboBox>
+#include <QCompleter>
 #include <QDropEvent>
 #include <QKeyEvent>
 #include <QLayout>
@@ -205,6 +207,13 @@ void TieList(QWidget& list, const QWidget& view) {
   list.ensurePolished();  // the style decides how the native window is made
   list.winId();
   list.windowHandle()->setTransientParent(view.window()->windowHandle());
+}
+
+void TieSuggestions(const QLineEdit& field) {
+  QWidget* list = field.completer() ? field.completer()->popup() : nullptr;
+  if (!list) return;
+  field.window()->winId();  // makes the native window
+  TieList(*list, field);
 }
 
 QLineEdit* FocusedField(const QWidget* window) {

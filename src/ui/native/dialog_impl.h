@@ -18,6 +18,8 @@ void GiveKeysTo(QWidget* window);
 /// Has the desktop open a menu or list as a part of a view's window. Left to themselves, some make
 /// a window with a title of it, and choose its place.
 void TieList(QWidget& list, const QWidget& view);
+/// The same for the list of names that a field suggests, if it does.
+void TieSuggestions(const QLineEdit& field);
 /// The text field that has the window's focus, also one inside a combo box.
 QLineEdit* FocusedField(const QWidget* window);
 /// Gives each control in sight whose words name no letter for the Alt key one that is free.
