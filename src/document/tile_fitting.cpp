@@ -151,11 +151,18 @@ size_t CountFits(const Motion& motion, Shapes old, Shapes now, size_t step = 1) 
   return fits;
 }
 
+void AddCutLines(const Outline& shape, LineGrid& lines) {
+  if (shape.cut)
+    for (const Line& line : *shape.cut) lines.Add(line);
+  else if (shape.line)
+    lines.Add(*shape.line);
+}
+
 /// The lines of all that wasn't found.
 LineGrid CollectLines(Shapes shapes) {
   LineGrid lines(kNear);
   for (const Shape& shape : shapes)
-    if (shape.outline->line && !shape.bFound) lines.Add(*shape.outline->line);
+    if (!shape.bFound) AddCutLines(*shape.outline, lines);
   return lines;
 }
 
@@ -304,7 +311,7 @@ using Part = std::pair<Place, Place>;
 
 /// Whether a shape has only gone this way, and what was cut of it still serves.
 bool IsSame(const Outline& old, const Outline& now, const Motion& way) {
-  if (!way.Keeps(now.box)) return false;
+  if (old.cut || !way.Keeps(now.box)) return false;
   if (!old.line || !now.line) return true;
   return std::ranges::equal(*old.line, *now.line, [&way](auto a, auto b) {
     return IsNear(way.Map(JOV_Point<double>(a.x, a.y)), {b.x, b.y}, kNear);
@@ -416,33 +423,28 @@ std::vector<Part> FindUncut(Shapes old, Shapes shapes, const std::vector<Motion>
   return uncut;
 }
 
-/// What is cut of a hidden shape, with its whole box: the tiles may be cut without the rest.
-void AddCutLines(const Outline& shape, const LineGrid& former, const Motion& seams,
-                 const Tiles& tiles, std::vector<Outline>& hidden) {
-  constexpr double kAcross = 2;  // a piece on a seam is new in neither tile
-  const Places finished = GetAreas(shape, seams, tiles, false);
-  std::vector<Line> cut(1);
-  bool bAll = true;
+constexpr double kAcross = 2;  // a piece on a seam is new in neither tile
+
+/// A hidden shape, and what is cut of it.
+template <class IsCut>
+Outline FindCutLines(Outline shape, IsCut&& isCut) {
+  std::vector<Line> cut;
+  bool bAll = true, bOn = false;
   if (shape.line)
     VisitPieces(*shape.line, [&](JOV_Point<double> from, JOV_Point<double> to) {
-      const JOV_Point<double> middle = (from + to) * 0.5;
-      if (former.RunBy(seams.Unmap(middle)) &&
-          std::ranges::any_of(
-              finished, [&](const Place& area) { return Grown(area, kAcross).Contains(middle); })) {
-        if (cut.back().empty()) cut.back().emplace_back(float(from.x), float(from.y));
-        cut.back().emplace_back(float(to.x), float(to.y));
-        return;
-      }
-      bAll = false;
-      if (!cut.back().empty()) cut.emplace_back();
+      const bool bFormer = std::exchange(bOn, isCut((from + to) * 0.5));
+      bAll &= bOn;
+      if (!bOn) return;
+      if (!bFormer) cut.push_back({{float(from.x), float(from.y)}});
+      cut.back().emplace_back(float(to.x), float(to.y));
     });
-  if (bAll) {
-    hidden.push_back(shape);
-    return;
-  }
-  if (cut.size() > 1 && cut.back().empty()) cut.pop_back();
-  for (Line& line : cut)
-    hidden.push_back({shape.box, shape.nObjectId, std::make_shared<const Line>(std::move(line))});
+  if (!bAll) shape.cut = std::make_shared<const std::vector<Line>>(std::move(cut));
+  return shape;
+}
+
+bool IsIn(const Places& areas, JOV_Point<double> place) {
+  return std::ranges::any_of(
+      areas, [&](const Place& area) { return Grown(area, kAcross).Contains(place); });
 }
 
 // Where lines may run.
@@ -612,7 +614,12 @@ bool FitTiles(Tiles& tiles, const Design& before, Design& now, JOV_Point<double>
     for (Shape& shape : old) shape.bFound = false;
     const LineGrid lines = CollectLines(old);
     for (const Shape& shape : shapes)
-      if (shape.bHidden && shape.bFound) AddCutLines(*shape.outline, lines, motion, tiles, hidden);
+      if (shape.bHidden && shape.bFound) {
+        const Places finished = GetAreas(*shape.outline, motion, tiles, false);
+        hidden.push_back(FindCutLines(*shape.outline, [&](JOV_Point<double> place) {
+          return IsIn(finished, place) && lines.RunBy(motion.Unmap(place));
+        }));
+      }
   }
   now.hidden = std::move(hidden);
 
@@ -635,4 +642,42 @@ bool FitTiles(Tiles& tiles, const Design& before, Design& now, JOV_Point<double>
   fitting.TickWhatIsDue(fitted);
   tiles = std::move(fitted);
   return true;
+}
+
+std::vector<Outline> FindUncutHidden(const JOV_VektTilingData& tiling,
+                                     const std::vector<Outline>& hidden) {
+  std::unordered_set<int64_t> ids;
+  for (const Outline& shape : hidden) ids.insert(shape.nObjectId);
+  LineGrid cut(kNear);
+  for (const auto* outlines : {&tiling.GetDesign().outlines, &tiling.GetDesign().hidden})
+    for (const Outline& outline : *outlines)
+      if (ids.contains(outline.nObjectId)) AddCutLines(outline, cut);
+  std::vector<Outline> uncut;
+  for (const Outline& shape : hidden)
+    for (const Place& area : GetAreas(shape, {}, tiling.GetTiles(), false)) {
+      bool bCut = true;
+      if (shape.line)
+        VisitPieces(*shape.line, [&](JOV_Point<double> from, JOV_Point<double> to) {
+          const JOV_Point<double> middle = (from + to) * 0.5;
+          bCut = bCut && (!Grown(area, -kAcross).Contains(middle) || cut.RunBy(middle));
+        });
+      if (!bCut) uncut.push_back({area, shape.nObjectId});
+    }
+  return uncut;
+}
+
+std::vector<Outline> KeepCutLines(const Tiles& tiles, const std::vector<Outline>& hidden,
+                                  const std::vector<Outline>& uncut) {
+  std::vector<Outline> cut;
+  for (const Outline& shape : hidden) {
+    Places finished = GetAreas(shape, {}, tiles, false);
+    std::erase_if(finished, [&](const Place& area) {
+      return std::ranges::any_of(uncut, [&](const Outline& other) {
+        return other.nObjectId == shape.nObjectId && other.box == area;
+      });
+    });
+    cut.push_back(
+        FindCutLines(shape, [&](JOV_Point<double> place) { return IsIn(finished, place); }));
+  }
+  return cut;
 }

@@ -11,3 +11,14 @@
 bool FitTiles(std::vector<JOV_VektTilingData::Tile>& tiles,
               const JOV_VektTilingData::Design& before, JOV_VektTilingData::Design& now,
               JOV_Point<double> most, bool bByHand);
+
+// What is hidden may have been cut in some of the finished tiles before.
+
+/// The finished tiles in which hidden outlines aren't cut yet, each with the object's id.
+std::vector<JOV_VektTilingData::Outline> FindUncutHidden(
+    const JOV_VektTilingData& tiling, const std::vector<JOV_VektTilingData::Outline>& hidden);
+/// What is cut of hidden outlines: all that lies in finished tiles, but for those.
+std::vector<JOV_VektTilingData::Outline> KeepCutLines(
+    const std::vector<JOV_VektTilingData::Tile>& tiles,
+    const std::vector<JOV_VektTilingData::Outline>& hidden,
+    const std::vector<JOV_VektTilingData::Outline>& uncut = {});

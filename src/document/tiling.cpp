@@ -166,6 +166,7 @@ void JOV_VektTilingData::FitToPage(const JOV_Rect<double>& objects, double dMatW
         std::ranges::none_of(m_vTiles, isTooLarge))
       return;
   }
+  m_Design.hidden = KeepCutLines({}, m_Design.hidden);
 
   JOV_VektTilingData anew = *this;
   anew.m_vTiles = {{{round(objects.left) - kMargin, round(objects.top) - kMargin,

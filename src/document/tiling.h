@@ -84,6 +84,8 @@ class JOV_VektTilingData {
     int64_t nObjectId = 0;
     /// Points from which the straight way to the next is no visible detour. Null for a mere box.
     std::shared_ptr<const Line> line = nullptr;
+    /// What is cut of a hidden one in finished tiles; null for all.
+    std::shared_ptr<const std::vector<Line>> cut = nullptr;
   };
   /// What the tiles were fitted to.
   struct Design {

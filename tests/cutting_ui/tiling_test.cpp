@@ -593,6 +593,11 @@ TEST_F(TilingTest, AFinishedTileIsCutAgainOnlyForLinesThatAreNewInIt) {
        },
        {true, true}},
       {"a frame around all", [&](Object&) { AddBox(0.9, 0.9, 14.2, 2.2); }, {false, false}},
+      {"clipped by a larger frame, which is cut, too",
+       [&](Object& rings) {
+         MakeClipPath({&rings, AddBox(0.9, 0.9, 14.2, 2.2)});
+       },
+       {false, false}},
       {"clipped below, and then shown again",
        [&](Object& rings) {
          Object* clip = MakeClipPath({&rings, AddBox(0.5, 0.5, 15, 1.5)});
@@ -625,21 +630,26 @@ TEST_F(TilingTest, AFinishedTileIsCutAgainOnlyForLinesThatAreNewInIt) {
 }
 
 TEST_F(TilingTest, WhatIsHiddenWhileATileIsCutIsCutThereOnceItIsShown) {
-  for (const double x : {1, 5, 9}) AddBox(x, 1, 2, 2);
-  JOV_VektObject& bar = *AddBox(1, 4, 10, 1);
-  JOV_VektTilingData& tiling = Page().GetTilingData();
-  FitTilesToPage(tiling, Page());
-  for (const int64_t x : {4, 8}) ASSERT_TRUE(SplitTiles(tiling, {x * 96, 200}, false, true));
-  tiling.GetTile(0)->bActive = false;
-  bar.SetVisible(false);
-  FitTilesToPage(tiling, Page());
-  tiling.GetTile(1)->bActive = false;
-  FitTilesToPage(tiling, Page());
-  EXPECT_FALSE(tiling.GetTile(1)->bActive);
-  bar.SetVisible(true);
-  FitTilesToPage(tiling, Page());
-  EXPECT_FALSE(tiling.GetTile(0)->bActive);
-  EXPECT_TRUE(tiling.GetTile(1)->bActive);
+  for (const bool bFromTheStart : {false, true}) {
+    SCOPED_TRACE(bFromTheStart);
+    workspace.NewDocument();
+    for (const double x : {1, 5, 9}) AddBox(x, 1, 2, 2);
+    JOV_VektObject& bar = *AddBox(1, 2, 10, 1);
+    bar.SetVisible(!bFromTheStart);
+    JOV_VektTilingData& tiling = Page().GetTilingData();
+    FitTilesToPage(tiling, Page());
+    tiling.SetColumns({.nEven = 3});
+    tiling.GetTile(0)->bActive = false;
+    bar.SetVisible(false);
+    FitTilesToPage(tiling, Page());
+    tiling.GetTile(1)->bActive = false;
+    FitTilesToPage(tiling, Page());
+    EXPECT_FALSE(tiling.GetTile(1)->bActive);
+    bar.SetVisible(true);
+    FitTilesToPage(tiling, Page());
+    EXPECT_EQ(tiling.GetTile(0)->bActive, bFromTheStart);
+    EXPECT_TRUE(tiling.GetTile(1)->bActive);
+  }
 }
 
 TEST_F(TilingTest, ABannerIsCutInClosedPiecesThatOverlap) {

@@ -247,6 +247,29 @@ TEST_F(ProjectFile, WhatIsCutIsNotCutAgainWhenItIsShownOrGetsWeedingLines) {
   EXPECT_EQ(opened.GetTilingData(), tiling);
 }
 
+TEST_F(ProjectFile, WhatWasHiddenWhileATileWasCutIsCutThereOnceItIsShownInTheOpenedProject) {
+  JOV_VektPage& page = data.AppendNewPage();
+  for (const double x : {0, 0, 200, 400, 400}) AddOval(page.GetRoot(), x, 0);
+  for (const int i : {0, 3}) page.GetRoot().GetChild(i)->Move(0, 0.1);
+  JOV_VektTilingData& tiling = page.GetTilingData();
+  FitTilesToPage(tiling, page);
+  tiling.SetColumns({.nEven = 3});
+  const auto show = [](JOV_VektPage& page, bool bOn) {
+    for (const int i : {0, 3}) page.GetRoot().GetChild(i)->SetVisible(bOn);
+  };
+  tiling.GetTile(0)->bActive = false;
+  show(page, false);
+  FitTilesToPage(tiling, page);
+  tiling.GetTile(2)->bActive = false;
+  Save(data);
+  ASSERT_TRUE(reader.Read(file, read));
+  JOV_VektPage& opened = *read.GetPage(read.GetPageCount() - 1);
+  show(opened, true);
+  FitTilesToPage(opened.GetTilingData(), opened);
+  EXPECT_FALSE(opened.GetTilingData().GetTile(0)->bActive);
+  EXPECT_TRUE(opened.GetTilingData().GetTile(2)->bActive);
+}
+
 TEST_F(ProjectFile, TileLinesStayBetweenTheShapesOfADesignThatWasOpenedAgain) {
   JOV_VektPage& page = data.AppendNewPage();
   for (const double x : {0, 200, 400}) AddOval(page.GetRoot(), x, 0);

@@ -43,7 +43,7 @@ JOV_VektTilingData::Design GetTiledDesign(const JOV_VektPage& page) {
   JOV_VektTilingData::Design design;
   // A map may have a hundred thousand streets: only those at a clip's edge are clipped.
   constexpr unsigned kAll = kWithPictures | kMasksForPictures;
-  VisitSeen(page.GetRoot(), kAll | kFramesForPaint, [&design](const auto& seen) {
+  VisitSeen(page.GetRoot(), kAll | kFramesForPaint | kWithCutFrames, [&design](const auto& seen) {
     const Box shown = seen.area.GetBounds(seen.leaf);
     // Weeding lines are of no use where the artwork is cut already.
     if (shown == Box{} || IsWeeding(seen.leaf)) return;

@@ -9,6 +9,7 @@
 #include "document/operations/repeated_cuts.h"
 #include "document/pages/page.h"
 #include "document/pages/page_tiles.h"
+#include "document/tile_fitting.h"
 #include "geometry/plane.h"
 #include "geometry/units.h"
 #include "project/dravo.h"
@@ -156,7 +157,7 @@ void PlaceCanvas(JOV_VektObjectCanvas& canvas, const JOV_VektCanvasSettings& set
   canvas.SetSettings(settings);
 }
 
-void WriteTiles(const JOV_VektTilingData& tiling, JOV_XmlWriter& writer) {
+void WriteTiles(const JOV_VektTilingData& tiling, const JOV_VektPage& page, JOV_XmlWriter& writer) {
   const Division &columns = tiling.GetColumns(), &rows = tiling.GetRows();
   (writer << "<tiles").Attribute("col_type", ToWord(columns.type, kDivisionTypes));
   writer.Attribute("row_type", ToWord(rows.type, kDivisionTypes));
@@ -175,6 +176,13 @@ void WriteTiles(const JOV_VektTilingData& tiling, JOV_XmlWriter& writer) {
     writer.Attribute("r", rect.right).Attribute("b", rect.bottom).Attribute("active", active);
     writer << " />\n";
   }
+  if (tiling.FollowDesign())
+    for (const auto& uncut : FindUncutHidden(tiling, GetTiledDesign(page).hidden)) {
+      const JOV_Rect<double>& tile = uncut.box;
+      (writer << "<uncut").Attribute("id", uncut.nObjectId).Attribute("l", int64_t(tile.left));
+      writer.Attribute("t", int64_t(tile.top)).Attribute("r", int64_t(tile.right));
+      writer.Attribute("b", int64_t(tile.bottom)) << " />\n";
+    }
   writer << "</tiles>";
 }
 
@@ -194,19 +202,19 @@ void ReadTiles(JOV_VektTilingData& tiling, const JOV_XmlNode& element) {
   tiling.SetRows(ReadDivision(element, "row"));
   const JOV_Rect<double> drawn{ReadInches(element, "drawn_l"), ReadInches(element, "drawn_t"),
                                ReadInches(element, "drawn_r"), ReadInches(element, "drawn_b")};
+  JOV_VektTilingData::Design design{drawn * kDocumentUnitsPerInch};
   for (const JOV_XmlNode tile : element.GetChildren()) {
-    if (tile.GetName() != "tile") continue;
     const auto edge = [&tile](const char* name) {
       return std::clamp<int64_t>(ReadOr(tile, name, 0L), -kFarthest, kFarthest);
     };
     const JOV_Rect<int64_t> rect{edge("l"), edge("t"), edge("r"), edge("b")};
-    if (rect != JOV_Rect<int64_t>())
+    if (tile.GetName() == "uncut") design.hidden.push_back({rect, ReadOr(tile, "id", 0L)});
+    if (tile.GetName() == "tile" && rect != JOV_Rect<int64_t>())
       tiling.GetTiles().push_back({rect, ReadOr(tile, "active", true)});
   }
-  if (drawn != JOV_Rect<double>{})
-    tiling.SetDesign({drawn * kDocumentUnitsPerInch});
-  else if (!tiling.GetTiles().empty())  // earlier projects don't tell it
-    tiling.SetDesign({Grown(tiling.GetTilesBounds(), -JOV_VektTilingData::kMargin)});
+  if (drawn == JOV_Rect<double>{} && !tiling.GetTiles().empty())  // earlier projects don't tell it
+    design.box = Grown(tiling.GetTilesBounds(), -JOV_VektTilingData::kMargin);
+  tiling.SetDesign(std::move(design));
 }
 
 /// The tiles of the design as it is now: once it is read again, nothing tells what has happened to
@@ -229,6 +237,7 @@ void FindTiledOutlines(JOV_VektPage& page) {
       Grown(Unite(design.box, JOV_Rect<double>(tiling.GetTilesBounds())), 1);
   for (auto* outlines : {&design.outlines, &design.hidden})
     std::erase_if(*outlines, [&all](const auto& outline) { return !all.Contains(outline.box); });
+  design.hidden = KeepCutLines(tiling.GetTiles(), design.hidden, tiling.GetDesign().hidden);
   tiling.SetDesign(std::move(design));
 }
 
@@ -261,7 +270,7 @@ void JOV_VektDravo::WritePageSettings(const JOV_VektPage& page, JOV_XmlWriter& w
   }
   if (Has(Since::kTiles))
     WriteTiles(context.matSize ? GetFittedTiles(page, *context.matSize) : page.GetTilingData(),
-               writer);
+               page, writer);
   for (const auto& [id, place] : page.GetMaterialPlaces())
     if (Has(Since::kMaterials) && page.FindObjectById(id))
       (writer << "<material_place").Attribute("id", id).Attribute("n", place) << " />\n";
