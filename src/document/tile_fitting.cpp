@@ -4,6 +4,7 @@
 #include <cmath>
 #include <optional>
 #include <span>
+#include <unordered_map>
 #include <unordered_set>
 #include <utility>
 
@@ -668,14 +669,15 @@ std::vector<Outline> FindUncutHidden(const JOV_VektTilingData& tiling,
 
 std::vector<Outline> KeepCutLines(const Tiles& tiles, const std::vector<Outline>& hidden,
                                   const std::vector<Outline>& uncut) {
+  std::unordered_map<int64_t, Places> uncutAreas;
+  for (const Outline& shape : uncut) uncutAreas[shape.nObjectId].push_back(shape.box);
   std::vector<Outline> cut;
   for (const Outline& shape : hidden) {
     Places finished = GetAreas(shape, {}, tiles, false);
-    std::erase_if(finished, [&](const Place& area) {
-      return std::ranges::any_of(uncut, [&](const Outline& other) {
-        return other.nObjectId == shape.nObjectId && other.box == area;
+    if (const auto areas = uncutAreas.find(shape.nObjectId); areas != uncutAreas.end())
+      std::erase_if(finished, [&](const Place& area) {
+        return std::ranges::find(areas->second, area) != areas->second.end();
       });
-    });
     cut.push_back(
         FindCutLines(shape, [&](JOV_Point<double> place) { return IsIn(finished, place); }));
   }
