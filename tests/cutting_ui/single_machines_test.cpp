@@ -97,6 +97,33 @@ TEST_F(SingleMachines, ACutSavedForASheetWithMarksIsPlacedByThemAndHasItsPagesNa
   EXPECT_NE(files[0], files[1]);
 }
 
+TEST_F(SingleMachines, ASavedCutIsWhatTheWindowShowsThoughThePageWasPrintedWithMarks) {
+  AddBox(2, 2, 1, 1);
+  AddBox(4, 2, 1, 1)->SetFillColor(JOV_Color(0x0000ffu));
+  JOV_VektCutter& cutter = Use(Driver::kSkyCut);
+  ASSERT_TRUE(cutter.GetRegMarks()->CreateMarks(GetMarkSheet(Page(), cutter)));
+  Page().GetPrintedLayout() = GetPrintedLayout(Page(), *cutter.GetRegMarks());
+  const auto offersMarks = [this] {
+    bool bOffers = false;
+    Expect("Cut", 'bSav');
+    Expect("Save Cut to a File", [&] {
+      bOffers = Shown<QAbstractButton>('cReg')->isChecked();
+      ClickOn('not!');
+    });
+    Expect("Cut", 'not!');
+    Run('mCut');
+    return bOffers;
+  };
+  EXPECT_TRUE(offersMarks());
+  cutter.GetSettings().m_bCutMirrorH = true;
+  EXPECT_FALSE(offersMarks());
+  cutter.GetSettings().m_bCutMirrorH = false;
+  workspace.GetSettings().cutcolor_j = 1;
+  EXPECT_FALSE(offersMarks()) << "each colour has a file of its own";
+  workspace.GetSettings().cutcolor_j = 0;
+  EXPECT_TRUE(offersMarks());
+}
+
 TEST_F(SingleMachines, ALineThatLacksItsToolIsSaidToGetItWhereARunStops) {
   AddBox(1, 1, 1, 1);
   AddBox(3, 1, 1, 1)->SetCutDrawType(CutDrawType::kDraw);

@@ -192,6 +192,14 @@ bool CutSession::BuildJobs(bool bForFile) {
   return jobs.HasObjectsToCut();
 }
 
+bool CutSession::IsAsPrinted() const {
+  const CopyGrid copies = jobs.GetLayout().copies;
+  const bool bSheets = m_Prepared->bByColor || m_Prepared->bMaterialSheets;
+  return !GetSettings().m_bCutMirrorH && !GetSettings().m_bCutMirrorV && !m_Prepared->bTiles &&
+         std::max(copies.nAlongLength, copies.nAlongWidth) <= 1 &&
+         !(bSheets && jobs.CountJobSteps() > 1);
+}
+
 bool CutSession::BuildAndCheckJobs(JOV_Dialog* owner, bool bForFile) {
   if (BuildJobs(bForFile)) return true;
   ShowNotice(owner, kProgram, bForFile && BuildJobs() ? kOnlyBoughtDesigns : kNothingToCut);

@@ -35,9 +35,11 @@ void Dialog::InitControls() {
   // Nobody aims at the marks of a job that comes from a file.
   const bool bFindsMarks = m_Session.GetSettings().GetPrintCutKind() == PrintCutKind::kBySensor;
   ShowRow(*this, 'cReg', bFindsMarks);
-  // What a printer-cutter is given, it has printed.
+  // What a printer-cutter is given, it has printed. Elsewhere copies, say, are for plain vinyl,
+  // even if the page was printed before.
   m_Marks.SetCheck(m_Session.GetSettings().Has2(CAP2_PAGE_COUNT) ||
-                   (bFindsMarks && HasMarksOnPrint(m_Session.page, m_Session.cutter)));
+                   (bFindsMarks && m_Session.IsAsPrinted() &&
+                    HasMarksOnPrint(m_Session.page, m_Session.cutter)));
 }
 
 bool Dialog::OnCommand(long id) {
