@@ -43,7 +43,7 @@ class CutSession {
   /// chosen for jobs by colour or material, copies, tiles, mirroring and the cut mode rests
   /// meanwhile.
   bool bToMarks = false;
-  /// Nothing of that is chosen, so that the jobs are the same around a print.
+  /// Nothing of that is chosen but a cut mode, so that the jobs are the same around a print.
   bool IsAsPrinted() const;
   /// Where the jobs are saved, and whether they are placed for the marks there.
   JOV_Path savePath;
