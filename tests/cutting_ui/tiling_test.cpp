@@ -493,6 +493,29 @@ TEST_F(TilingTest, ALookIntoTheCutWindowChangesNoTilesUnlessSomethingIsCut) {
   EXPECT_FALSE(tiling.GetTile(0)->bActive);
 }
 
+TEST_F(TilingTest, WhatIsHiddenOnTheSecondDayWasCutInTheTilesOfTheFirst) {
+  for (const double x : {1, 5, 9}) AddBox(x, 1, 2, 2);
+  JOV_VektObject& bar = *AddBox(1, 2, 10, 1);
+  JOV_VektTilingData& tiling = Page().GetTilingData();
+  FitTilesToPage(tiling, Page());
+  tiling.SetColumns({.nEven = 3});
+  tiling.GetTile(1)->bActive = tiling.GetTile(2)->bActive = false;  // for another day
+  Use(Driver::kPlotterGeneric);
+  workspace.GetSettings().cuttiles = true;
+  bar.SetVisible(false);
+  Expect("Cut", [&] {
+    for (const int64_t i : {0, 1}) tiling.GetTile(i)->bActive = i == 1;
+    ClickOn('bCut');
+  });
+  Run('mCut');
+  tiling.GetTile(1)->bActive = false;
+  FitTilesToPage(tiling, Page());
+  bar.SetVisible(true);
+  FitTilesToPage(tiling, Page());
+  EXPECT_FALSE(tiling.GetTile(0)->bActive);
+  EXPECT_TRUE(tiling.GetTile(1)->bActive);
+}
+
 TEST_F(TilingTest, LetteringThatIsCutIsKnownAgainUnlessItIsAnother) {
   using Object = JOV_VektObject;
   const auto convert = [this](Object& text) {

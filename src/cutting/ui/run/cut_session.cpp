@@ -112,8 +112,22 @@ CutSession::~CutSession() {
   if (m_Prepared) m_Choices.Note(jobs);
   if (GroupChoices::StoreMaterialPlaces(jobs, page)) workspace.MarkChanged(0);
   // What has changed the design may be undone yet.
-  if (m_FormerTiles && page.GetTilingData() == m_FittedTiles) page.GetTilingData() = *m_FormerTiles;
+  if (m_FormerTiles && page.GetTilingData() == m_FittedTiles)
+    page.GetTilingData() = *m_FormerTiles;
+  else
+    KeepTiles();
   ReleaseMachine(workspace.GetOwner());
+}
+
+void CutSession::KeepTiles() {
+  if (!m_FormerTiles) return;
+  // A tile that was unticked here was cut earlier, with what has been hidden since.
+  JOV_VektTilingData former = *std::exchange(m_FormerTiles, {}), &tiling = page.GetTilingData();
+  if (former.GetTiles().size() != tiling.GetTiles().size()) return;
+  for (size_t i = 0; i < former.GetTiles().size(); ++i)
+    former.GetTiles()[i].bActive = tiling.GetTiles()[i].bActive;
+  FitTilesToPage(former, page);
+  if (former == tiling) tiling.SetDesign(former.GetDesign());
 }
 
 void CutSession::ReleaseMachine(JOV_Dialog* owner) {

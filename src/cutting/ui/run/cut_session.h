@@ -77,7 +77,7 @@ class CutSession {
   bool ConfirmShortfall(JOV_Dialog* owner);
   /// What is cut belongs to the tiles as they are now. Without it, the page gets its former ones
   /// back, unless the user has changed some.
-  void KeepTiles() { m_FormerTiles.reset(); }
+  void KeepTiles();
   /// What the driver gets for the step that begins at a place, and so what the windows show of it.
   CutTask MakeTask(size_t step) const;
   /// The user has set a job's tool. Its colour is offered the same in the project's later runs.
