@@ -373,9 +373,13 @@ void JOV_DrawnControl::SetCursor(const JOV_Cursor& cursor) {
   if (!view || cursor == std::exchange(m_Cursor, cursor)) return;
   if (!cursor.sPicture.empty()) {
     const int size = int(cursor.nSize);
-    view->setCursor(
-        QCursor(GetPicture(cursor.sPicture).pixmap({size, size}, view->devicePixelRatioF()),
-                int(cursor.nHotX), int(cursor.nHotY)));
+    const QPixmap picture =
+        GetPicture(cursor.sPicture).pixmap({size, size}, view->devicePixelRatioF());
+    // On X11 Qt takes the point in the picture's own pixels.
+    const bool bInPixels = QGuiApplication::platformName() == QLatin1String("xcb");
+    const QPoint hot =
+        QPoint(int(cursor.nHotX), int(cursor.nHotY)) * (bInPixels ? picture.devicePixelRatio() : 1);
+    view->setCursor(QCursor(picture, hot.x(), hot.y()));
     return;
   }
   static const std::map<JOV_Cursor::Kind, Qt::CursorShape> shapes = {
