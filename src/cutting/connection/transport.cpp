@@ -27,13 +27,14 @@ enum FaultTexts {
   kUnsupportedText = 106011,
   kFileText = 106012,
   kNoRuleText = 106013,
+  kLostInCutText = 144701,
 };
 
 /// By kind. Each may name the device and then the detail.
 constexpr unsigned kFaultTexts[] = {kNotFoundText, kSeveralText,  kNoPortText,   kNoPermissionText,
                                     kBusyText,     kNoDeviceText, kSettingsText, kNoAnswerText,
                                     kRefusedText,  kPasswordText, kLostText,     kUnsupportedText,
-                                    kFileText};
+                                    kFileText,     kLostInCutText};
 
 /// Empty where joining it would be of no use.
 JOV_String GetGroupOf(const std::string& node) {

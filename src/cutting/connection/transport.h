@@ -25,6 +25,7 @@ struct ConnectionFault {
     kLost,
     kUnsupported,
     kFile,
+    kLostInCut,  // the tool may be down
   };
   Kind nKind = kNone;
   JOV_String sName;  // of the device, host or file

@@ -113,6 +113,8 @@ bool Wire::Deliver() {
 
 bool Wire::Die() {
   if (!m_bDead) m_Fault = m_pTransport->GetFault();
+  if (m_Fault.nKind == ConnectionFault::kLost && MayHaveLoweredTool())
+    m_Fault.nKind = ConnectionFault::kLostInCut;
   m_bDead = true;
   m_sPending.clear();
   m_vEnds.clear();

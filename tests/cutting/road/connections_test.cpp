@@ -88,10 +88,10 @@ TEST_F(Connections, PullingThePlugIsNoticed) {
        {std::pair(FarEnd::kTerminal, kSerial), {FarEnd::kSocket, kTcp}}) {
     FarEnd machine(kind);
     clock.onSleep = [&] {
-      if (!machine.WaitFor(1).empty()) machine.Unplug();
+      if (machine.GetReceived().size() > 100) machine.Unplug();
     };
     EXPECT_FALSE(Cut(type, machine.GetPath()));
-    EXPECT_EQ(device->GetConnectionFault().nKind, ConnectionFault::kLost);
+    EXPECT_EQ(device->GetConnectionFault().nKind, ConnectionFault::kLostInCut);
     EXPECT_NE(device->GetErrorText().Std().find(machine.GetPath()), std::string::npos);
   }
 }

@@ -89,9 +89,9 @@ TEST_F(MachineTalk, AllArrivesThroughShortWritesSplitRepliesAndMinutesOfWaiting)
   }
 }
 
-TEST_F(MachineTalk, UnpluggingIsNeverSuccess) {
+TEST_F(MachineTalk, UnpluggingIsNeverSuccessAndTellsOfABladeThatMayBeDown) {
   for (const Driver driver : kAll) {
-    const CutTask task = MakeSmallTask(MakeCutter(driver));
+    const CutTask task = MakeTask(MakeCutter(driver), {MakeF()});
     Connect(task.cutter);
     Run(task);
     for (const size_t bytes :
@@ -100,7 +100,8 @@ TEST_F(MachineTalk, UnpluggingIsNeverSuccess) {
       machine.nMostPerWrite = 1;
       machine.nUnplugAfter = bytes;
       EXPECT_EQ(Run(task), CutError::kNotSent) << int(driver) << " after " << bytes;
-      EXPECT_EQ(device->GetConnectionFault().nKind, ConnectionFault::kLost);
+      EXPECT_EQ(device->GetConnectionFault().nKind,
+                bytes > 0 ? ConnectionFault::kLostInCut : ConnectionFault::kLost);
     }
   }
 }

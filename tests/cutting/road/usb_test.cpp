@@ -162,7 +162,7 @@ TEST_F(DISABLED_MockedUsb, ABareDeviceGetsTheJobInShortTransfers) {
   EXPECT_EQ(machine.sReceived, GetBytes(task));
   EXPECT_EQ(machine.nEndpoint, 2);
   machine.nUnplugAfter = machine.sReceived.size() + 50;
-  EXPECT_EQ(Cut(task), ConnectionFault::kLost);
+  EXPECT_EQ(Cut(task), ConnectionFault::kLostInCut);
 }
 
 }  // namespace
