@@ -349,6 +349,66 @@ TEST_F(NestTest, WeedingLinesStayAroundWhatTheyFree) {
   }
 }
 
+TEST_F(NestTest, OneWeedingFrameAroundSeveralShapesGoesAlongOnlyWithAllOfThem) {
+  constexpr JOV_Rect<double> kFrame{20, 20, 470, 100};
+  enum Frame { kStays, kGoesAlong, kLeaves };
+  struct Case {
+    double sheet;  // its width
+    std::vector<size_t> selected;
+    std::vector<size_t> moved;  // of the four shapes; the fifth object is the frame
+    Frame frame;
+    size_t left = 0;  // without room
+  };
+  for (const Case& c : {Case{6, {}, {0, 1, 2, 3}, kGoesAlong},
+                        {4, {}, {0, 1, 2, 3}, kLeaves},
+                        {0.8, {}, {0, 1, 2, 3}, kGoesAlong, 1},
+                        {6, {0, 2}, {0, 2}, kStays},
+                        {6, {4}, {0, 1, 2, 3}, kGoesAlong},
+                        {6, {0, 1, 2, 3}, {0, 1, 2, 3}, kGoesAlong},
+                        {4, {0, 1, 2, 3}, {0, 1, 2, 3}, kLeaves}}) {
+    SCOPED_TRACE(testing::Message() << c.sheet << " " << c.selected.size());
+    layer.DeleteAllChildren();
+    for (const double x : {30, 140, 250, 360}) Box({x, 30, x + 100, 90});
+    Box(kFrame)->SetName(kWeedingName);
+    JOV_VektNestSettings settings{.fSheetWidth = c.sheet,
+                                  .fSheetHeight = 7,
+                                  .mat = {0, 0, c.sheet, 7},
+                                  .reach = {0, 0, c.sheet, 7},
+                                  .nRotations = 1,
+                                  .bSelectedOnly = !c.selected.empty()};
+    for (const size_t i : c.selected) settings.selectedIds.push_back(At(i).GetObjectId());
+    std::vector<JOV_Point<double>> places;
+    for (const JOV_VektObject* object : All()) places.push_back(object->GetPosition());
+    OperationResult result = JOV_VektObjectUtilsNest::Run(All(), settings);
+    EXPECT_EQ(result.change.guides.size(), c.left);
+    ASSERT_TRUE(Do(std::move(result)));
+    const auto getWay = [&](size_t i) { return At(i).GetPosition() - places[i]; };
+    for (size_t i = 0; i < 4; ++i)
+      EXPECT_EQ(getWay(i) != JOV_Point<double>(), std::ranges::count(c.moved, i) > 0) << i;
+    EXPECT_EQ(getWay(4) == JOV_Point<double>(), c.frame == kStays);
+    EXPECT_EQ(IsNear(getWay(4), getWay(0), 1e-6), c.frame == kGoesAlong);
+    if (c.frame != kLeaves) continue;
+    // Empty, it isn't nested the next time either.
+    EXPECT_FALSE(At(4).GetBounds().Touches(settings.GetSheet()));
+    const JOV_Point<double> place = At(4).GetPosition();
+    Do(JOV_VektObjectUtilsNest::Run(All(), settings));
+    EXPECT_EQ(place, At(4).GetPosition());
+  }
+}
+
+TEST_F(NestTest, PastedNamesStayInTheirOwnWeedingFrames) {
+  for (int i = 0; i < 10; ++i) {
+    Box({i * 24.0, i * 24.0, i * 24.0 + 200, i * 24.0 + 40});
+    Box(Grown(At(2 * i).GetBounds(), 50))->SetName(kWeedingName);
+  }
+  OperationResult result =
+      JOV_VektObjectUtilsNest::Run(All(), {.fSheetWidth = 7, .fSheetHeight = 4, .nRotations = 1});
+  EXPECT_FALSE(result.change.guides.empty());
+  ASSERT_TRUE(Do(std::move(result)));
+  for (size_t i = 0; i < 20; i += 2)
+    EXPECT_TRUE(IsNear(At(i).GetCenter(), At(i + 1).GetCenter(), 1e-6)) << i;
+}
+
 TEST_F(NestTest, OverlappingStickersKeepTheirOwnPrints) {
   constexpr int kCopies = 4;
   // The line, a picture and a word, from the back to the front, or a fill and its stroke.

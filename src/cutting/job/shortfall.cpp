@@ -7,6 +7,7 @@
 #include "cutting/job/job_list.h"
 #include "document/attachments/rhinestones.h"
 #include "document/objects/seen.h"
+#include "document/objects/shown_name.h"
 #include "document/operations/split.h"
 #include "document/output/output_objects.h"
 #include "document/pages/page.h"
@@ -254,9 +255,13 @@ CutShortfall JOV_VektCutJobList::FindShortfall(const JOV_VektCutter& cutter) con
                            [this](const Box& stone) { return IsInActiveTile(stone); });
     if (seen.leaf.CanBeCut() && !leftOut.contains(&seen.leaf) && IsWanted(seen.leaf) &&
         !m_ColorGroups.IsUnticked(seen.leaf)) {
+      const Box shown = seen.area.GetBounds(seen.leaf, true);
+      // Nobody misses weeding lines there: what they free is told of itself.
+      if (IsWeeding(seen.leaf) && m_Room && !Box(*m_Room * kDocumentUnitsPerInch).Touches(shown))
+        return;
       // Who wants tiles has not parked the rest of a layer beside the mat.
       Box& box = due[m_Options.bUndivided ? seen.leaf.GetTopAncestor() : &GetPiece(seen.leaf)];
-      box = Unite(box, seen.area.GetBounds(seen.leaf, true));
+      box = Unite(box, shown);
     }
   });
   if (DoStonesOverlap(stones)) found[kStonesOverlap];

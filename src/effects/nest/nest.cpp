@@ -23,6 +23,7 @@ enum class Way {
   kStays,
   kFollows,  // not chosen itself: a print goes with its cut line, and that with its print
   kMoves,
+  kLeaves,  // weeding lines that free nothing: the material is no place for them
 };
 
 struct Part {
@@ -115,28 +116,13 @@ void CollectParts(const Object& object, bool bChosen, const JOV_VektNestSettings
   }
 }
 
-/// Weeding lines are of use only around what they free.
-void KeepWeeded(std::vector<Part>& parts) {
-  const auto isThere = [](const Part& part) { return part.object && part.way != Way::kStays; };
-  for (Part& lines : parts) {
-    if (!isThere(lines) || !IsWeeding(*lines.object)) continue;
-    const JOV_Rect<double> room = lines.object->GetBounds();
-    for (Part& part : parts) {
-      if (&part == &lines || !isThere(part) || !room.Contains(part.object->GetBounds())) continue;
-      if (part.Moves()) lines.way = Way::kMoves;
-      lines.along.push_back(std::exchange(part, {}));
-    }
-  }
-  std::erase_if(parts, [](const Part& part) { return !part.object; });
-}
-
 /// For print and cut: what is only printed keeps its place in the line by which it is cut out.
 void PutIntoCutLines(std::vector<Part>& parts, const Cancel& cancel) {
   constexpr double kBleed = 0.25 * kDocumentUnitsPerInch;
   std::vector<Part*> ofStickers;
   std::vector<PrintAndCutPart> boxes;
   for (Part& part : parts) {
-    const bool isLine = IsCutLine(*part.object);
+    const bool isLine = IsCutLine(*part.object) && !IsWeeding(*part.object);
     if (!isLine && (part.way == Way::kStays || IsCut(*part.object))) continue;
     ofStickers.push_back(&part);
     boxes.push_back({part.object->GetBounds(), isLine});
@@ -151,22 +137,86 @@ void PutIntoCutLines(std::vector<Part>& parts, const Cancel& cancel) {
     if (line.way == Way::kFollows) line.way = print.way;
     line.along.push_back(std::exchange(print, {}));
   }
-  for (Part& part : std::exchange(parts, {})) {
-    if (!part.object) continue;
-    if (part.way != Way::kFollows) {
-      parts.push_back(std::move(part));
-      continue;
+  std::erase_if(parts, [](const Part& part) { return !part.object; });
+}
+
+constexpr size_t kNone = SIZE_MAX;
+
+/// For each box the closest of the frames around it: those of pasted copies overlap. The frames are
+/// some of the boxes, from the outside in.
+std::vector<size_t> FindFramesAround(const std::vector<JOV_Rect<double>>& boxes,
+                                     const std::vector<size_t>& frames) {
+  std::vector<size_t> around(boxes.size(), kNone);
+  for (size_t i = 0; i < boxes.size(); ++i) {
+    const JOV_Rect<double>& box = boxes[i];
+    double least = HUGE_VAL;
+    for (const size_t frame : frames) {
+      if (frame == i) break;
+      const JOV_Rect<double>& room = boxes[frame];
+      const double gap = std::max({box.left - room.left, box.top - room.top, room.right - box.right,
+                                   room.bottom - box.bottom});
+      if (gap > least || !Grown(room, kSamePoint).Contains(box)) continue;
+      least = gap;
+      around[i] = frame;
     }
-    CollectFixed(*part.object, parts);
-    for (const Part& other : part.along) CollectFixed(*other.object, parts);
   }
+  return around;
+}
+
+/// Weeding lines are of use only around what they free. They go along if all of it is nested that
+/// is cut, and leave the mat where even a bare sheet has no room for them, but for some of it.
+void KeepWeeded(std::vector<Part>& parts, const std::function<bool(const Part&)>& hasRoom) {
+  std::vector<size_t> frames;
+  for (size_t i = 0; i < parts.size(); ++i)
+    if (parts[i].way != Way::kStays && IsWeeding(*parts[i].object)) frames.push_back(i);
+  if (frames.empty()) return;
+  std::vector<JOV_Rect<double>> boxes;
+  for (const Part& part : parts) boxes.push_back(GetArtworkBounds(std::array{part.object}));
+  std::ranges::stable_sort(frames, std::greater(),
+                           [&](size_t i) { return boxes[i].Width() + boxes[i].Height(); });
+  const std::vector<size_t> around = FindFramesAround(boxes, frames);
+
+  // Who has clicked on them means what is in them.
+  for (size_t i = 0; i < parts.size(); ++i)
+    for (size_t frame = around[i]; frame != kNone; frame = around[frame])
+      if (parts[frame].Moves() && parts[i].way == Way::kFollows) parts[i].way = Way::kMoves;
+
+  for (const size_t frame : frames) {
+    Part& lines = parts[frame];
+    if (!lines.object) continue;  // they go along with those around them
+    std::vector<Part*> held, nested;
+    bool isAll = true;
+    for (size_t i = 0; i < parts.size(); ++i) {
+      size_t outer = around[i];
+      while (outer != kNone && outer != frame) outer = around[outer];
+      if (outer == kNone) continue;
+      Part& part = parts[i];
+      if (part.way != Way::kStays) held.push_back(&part);
+      if (IsWeeding(*part.object)) continue;
+      if (part.Moves())
+        nested.push_back(&part);
+      else if (IsCut(*part.object))
+        isAll = false;
+    }
+    // Unless they go along, they stay only around what stays.
+    lines.way = isAll && (lines.Moves() || !nested.empty()) ? Way::kLeaves : Way::kFollows;
+    if (!isAll || nested.empty()) continue;
+    Part block = lines;
+    block.way = Way::kMoves;
+    for (const Part* part : held) block.along.push_back(*part);
+    const auto fits = [&hasRoom](const Part* part) { return hasRoom(*part); };
+    if (!hasRoom(block) && std::ranges::any_of(nested, fits)) continue;
+    for (Part* part : held) *part = {};
+    lines = std::move(block);
+  }
+  std::erase_if(parts, [](const Part& part) { return !part.object; });
 }
 
 ObjectPointer CopyPart(const Part& part) {
   if (part.along.empty()) return part.object->Clone();
   ObjectPointer all = std::make_unique<JOV_VektObjectGroup>();
   all->AddChild(part.object->Clone());
-  for (const Part& other : part.along) all->AddChild(other.object->Clone());
+  for (const Part& other : part.along) all->AddChild(CopyPart(other));
   return all;
 }
 
@@ -307,7 +357,7 @@ OperationResult JOV_VektObjectUtilsNest::Run(Sources sources, const JOV_VektNest
         settings.nRotations <= 360))
     return OperationResult::Refuse(kRefusalBadNumbers);
   ObjectChange change;
-  std::vector<Part> found, parts;
+  std::vector<Part> found, parts, leaving;
   for (const Object* source : sources)
     CollectParts(*source, !settings.bSelectedOnly, settings, change, found);
   // Only prints join others.
@@ -315,10 +365,6 @@ OperationResult JOV_VektObjectUtilsNest::Run(Sources sources, const JOV_VektNest
         return *part.object;
       })) > kMostParts)
     return OperationResult::Refuse(kTooManyParts);
-  KeepWeeded(found);
-  PutIntoCutLines(found, cancel);
-  if (found.size() > kMostParts) return OperationResult::Refuse(kTooManyParts);
-
   const Polygon outline =
       settings.sheetOutline.empty() ? RectToPolygon(GetRoom(settings)) : settings.sheetOutline;
   const JOV_Rect<double> sheet =
@@ -329,6 +375,17 @@ OperationResult JOV_VektObjectUtilsNest::Run(Sources sources, const JOV_VektNest
                             settings.nRotations, settings.nSeed);
   const double concavity =
       settings.nQuality < 20 ? HUGE_VAL : std::clamp(120 - double(settings.nQuality), 20.0, 90.0);
+  const double growth = settings.fSpacing * k / 2;
+  PutIntoCutLines(found, cancel);
+  KeepWeeded(found, [&](const Part& part) {
+    if (cancel.IsCancelled()) return true;
+    const auto shape = BuildPartShape(*CopyPart(part), concavity, growth);
+    return shape && placer.HasRoomFor(*shape);
+  });
+  for (const Part& part : std::exchange(found, {}))
+    part.way == Way::kFollows ? CollectFixed(*part.object, found) : found.push_back(part);
+  if (found.size() > kMostParts) return OperationResult::Refuse(kTooManyParts);
+
   Polygon centers;
   for (const Part& part : found)
     if (part.Moves()) centers.push_back(part.object->GetBounds().Center());
@@ -337,11 +394,14 @@ OperationResult JOV_VektObjectUtilsNest::Run(Sources sources, const JOV_VektNest
     // At the origin copies are alike.
     const ObjectPointer copy = CopyPart(part);
     part.origin = copy->GetBounds().Center();
+    if (part.way == Way::kLeaves) {
+      leaving.push_back(part);
+      continue;
+    }
     if (!part.Moves()) beside.KeepClearOf(copy->GetBounds());
     const bool isFrame = !part.Moves() && std::ranges::any_of(found, [&](const Part& other) {
       return other.Moves() && copy->GetBounds().Contains(other.object->GetBounds());
     });
-    const double growth = settings.fSpacing * k / 2;
     if (isFrame) {
       placer.Occupy(placer.AddShape(BuildFrameShape(*copy, growth, outline, centers)), {});
       continue;
@@ -356,6 +416,8 @@ OperationResult JOV_VektObjectUtilsNest::Run(Sources sources, const JOV_VektNest
 
   JOV_VektNestPlacer::Arrangement best = FindBestOrder(parts, placer, settings, cancel);
   if (cancel.IsCancelled()) return {};
+  std::ranges::move(leaving, std::back_inserter(parts));
+  best.positions.resize(parts.size());
   const auto staysBeside = [&](size_t i) {
     // On the sheet others may lie over it now, and on the bare mat it would be cut.
     return !best.positions[i] && !parts[i].object->GetBounds().Touches(Unite(sheet, mat));
@@ -372,7 +434,7 @@ OperationResult JOV_VektObjectUtilsNest::Run(Sources sources, const JOV_VektNest
         position = {0, box.Center()};
       }
       JOV_VektPathList frame;
-      change.guides.push_back(*frame.AddRect(box));
+      if (part.Moves()) change.guides.push_back(*frame.AddRect(box));
       if (!position) continue;
     }
     const auto [anyAngle, place] = *position;

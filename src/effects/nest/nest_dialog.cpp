@@ -2,6 +2,7 @@
 #include "document/drawing/ground.h"
 #include "document/objects/artwork.h"
 #include "document/objects/shape.h"
+#include "document/objects/shown_name.h"
 #include "document/pages/page.h"
 #include "effects/nest/nest.h"
 #include "effects/window/fx_dialog.h"
@@ -36,14 +37,17 @@ class JOV_VektControlFxNestPreview : public JOV_VektControlObjectPreview {
   }
 };
 
-/// Around all but what stays and isn't cut, as a locked photo.
-Rect GetNestedBounds(const JOV_VektObject& page) {
-  Rect box;
+/// Around all but what stays and isn't cut, as a locked photo, and weeding lines off the material.
+Rect GetNestedBounds(const JOV_VektObject& page, const Rect& material) {
+  Rect all;
   for (const JOV_VektObject* leaf :
-       GetSeenLeaves(page, kCollectVisible | kWithPictures | kWithCutFrames))
+       GetSeenLeaves(page, kCollectVisible | kWithPictures | kWithCutFrames)) {
+    const Rect box = GetArtworkBounds(std::array{leaf});
+    if (IsWeeding(*leaf) && !material.Touches(box)) continue;
     if (!leaf->IsLocked() || (leaf->GetKind() != JOV_VektObject::kImage && leaf->CanBeCut()))
-      box = Unite(box, GetArtworkBounds(std::array{leaf}));
-  return box;
+      all = Unite(all, box);
+  }
+  return all;
 }
 
 /// Of the cut area, what a file for the cutter holds, too.
@@ -121,7 +125,8 @@ class JOV_VektFxDialog_Nest : public FxDialog<JOV_VektNestSettings> {
   }
 
   void ShowResult(ObjectChange::Objects scene, const OperationResult& result) override {
-    m_rcShapes = GetNestedBounds(*scene[0]);
+    m_rcShapes = GetNestedBounds(
+        *scene[0], Unite(m_Settings.GetSheet(), m_Settings.mat * kDocumentUnitsPerInch));
     m_rcBeside = scene.size() > 1 ? scene[1]->GetBounds() : Rect();
     ShowOnSheet(std::move(scene));
     const double factor = GetUnitsPerInch(m_Preview.units) / kDocumentUnitsPerInch;

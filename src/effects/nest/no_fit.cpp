@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "document/attachments/settings.h"
+#include "document/objects/shown_name.h"
 #include "document/operations/sources.h"
 #include "document/paths/path_polygons.h"
 #include "effects/nest/orbit.h"
@@ -219,7 +220,7 @@ NestOutline BuildFrameShape(const JOV_VektObject& object, double growth, const P
   const PolygonRegion region(closed);
   // A smaller one is a part like the others, from which those that lie on it are to be taken.
   const bool isBackground =
-      polygons::GetArea(closed) > std::abs(polygons::GetArea({sheet})) / 2 &&
+      !IsWeeding(object) && polygons::GetArea(closed) > std::abs(polygons::GetArea({sheet})) / 2 &&
       std::ranges::all_of(parts, [&region](Point part) { return region.Contains(part); });
   const Polygons area = polygons::Combine(
       isBackground ? polygons::Combine({sheet}, closed, polygons::Operation::kDifference) : filled,

@@ -56,6 +56,11 @@ int JOV_VektNestPlacer::GetFirstAngle(size_t shape, int angle) const {
   return first;
 }
 
+bool JOV_VektNestPlacer::HasRoomFor(const NestOutline& shape) const {
+  return std::ranges::any_of(
+      m_vAngles, [&](int angle) { return !InnerNfp(m_Sheet, Turned(shape, angle)).empty(); });
+}
+
 // In random order, but for the part as it lies: that wins when turning gains nothing.
 std::vector<int> JOV_VektNestPlacer::DrawAngles() {
   std::shuffle(m_vAngles.begin() + 1, m_vAngles.end(), m_Random);

@@ -31,6 +31,9 @@ class JOV_VektNestPlacer {
   /// The first of all angles at which it looks as at this one: copies then lie alike.
   int GetFirstAngle(size_t shape, int angle) const;
 
+  /// A bare sheet has it at one of the angles.
+  bool HasRoomFor(const NestOutline& shape) const;
+
   /// Keeps the parts clear of a shape that stays where it is.
   void Occupy(size_t shape, JOV_Point<double> place) { m_vFixed.push_back({shape, {0, place}}); }
 

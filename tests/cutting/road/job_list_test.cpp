@@ -11,6 +11,7 @@
 #include "document/objects/group.h"
 #include "document/objects/root.h"
 #include "document/objects/shape.h"
+#include "document/objects/shown_name.h"
 #include "document/pages/page.h"
 #include "document/pictures/image_object.h"
 #include "document/text/text_object.h"
@@ -913,11 +914,16 @@ TEST_F(CutJobs, TellWhatOfThePageIsInNone) {
     }
   }
 
-  // A frame around several colours is cut with each.
+  // A weeding frame around several colours is cut with each, and isn't missed beside the mat.
   shape.SetCutDrawType(CutDrawType::kColorLayerCut);
-  shape.SetPosition(11.5, 1);
-  Prepare();
-  EXPECT_THAT(tell(), HasSubstr("off the mat"));
+  shape.SetName(kWeedingName);
+  for (const auto& [x, told] : {std::pair(11.5, "off the mat"), {20, ""}}) {
+    shape.SetPosition(x, 1);
+    Prepare();
+    EXPECT_THAT(tell(), HasSubstr(told));
+    EXPECT_EQ(tell().empty(), !*told);
+  }
+  shape.SetName("");
 
   const JOV_VektCutMaterialPreset foreign("From another computer", 3, 20, kCutTool);
   shape.SetCutDrawType(CutDrawType::kCut);
