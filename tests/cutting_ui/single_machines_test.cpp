@@ -97,31 +97,41 @@ TEST_F(SingleMachines, ACutSavedForASheetWithMarksIsPlacedByThemAndHasItsPagesNa
   EXPECT_NE(files[0], files[1]);
 }
 
-TEST_F(SingleMachines, ASavedCutIsWhatTheWindowShowsThoughThePageWasPrintedWithMarks) {
-  AddBox(2, 2, 1, 1);
-  AddBox(4, 2, 1, 1)->SetFillColor(JOV_Color(0x0000ffu));
+TEST_F(SingleMachines, ACutSavedForAPrintedSheetIsForThatWhateverWasChosenForVinyl) {
   JOV_VektCutter& cutter = Use(Driver::kSkyCut);
+  cutter.GetSettings().m_bUseSoftwareSpeedForce = true;
+  auto& materials = cutter.GetSettings().GetMaterialPresets(0);
+  for (const auto& [name, pressure] : {std::pair("paper", 10), {"backing", 20}})
+    AddColored(pressure / 5, 2, uint32_t(pressure))
+        ->SetCutMaterialPreset(&materials.AddUserPreset({name, 5, pressure, kCutTool}));
   ASSERT_TRUE(cutter.GetRegMarks()->CreateMarks(GetMarkSheet(Page(), cutter)));
   Page().GetPrintedLayout() = GetPrintedLayout(Page(), *cutter.GetRegMarks());
-  const auto offersMarks = [this] {
-    bool bOffers = false;
+  JOV_VektCutterSaveCutDialog::s_Folder = m_Folder;
+  bool bMarked = false;
+  const auto save = [&] {
     Expect("Cut", 'bSav');
     Expect("Save Cut to a File", [&] {
-      bOffers = Shown<QAbstractButton>('cReg')->isChecked();
-      ClickOn('not!');
+      bMarked = Shown<QAbstractButton>('cReg')->isChecked();
+      TypeInto('eNam', "sheet");
+      ClickOn('ok  ');
     });
-    Expect("Cut", 'not!');
+    ExpectMessage("has been saved");
     Run('mCut');
-    return bOffers;
+    const std::string bytes = InFolder("sheet.plt").ReadFile().value_or("");
+    InFolder("sheet.plt").DeleteFile();
+    return bytes;
   };
-  EXPECT_TRUE(offersMarks());
+  workspace.GetSettings().cutmpreset = true;
+  workspace.GetSettings().cutmpreset_j = 0;
+  const std::string sheet = save();
+  EXPECT_TRUE(bMarked);
+  for (const char* force : {"FS10", "FS20"}) EXPECT_NE(sheet.find(force), sheet.npos) << sheet;
+
   cutter.GetSettings().m_bCutMirrorH = true;
-  EXPECT_FALSE(offersMarks());
-  cutter.GetSettings().m_bCutMirrorH = false;
   workspace.GetSettings().cutcolor_j = 1;
-  EXPECT_FALSE(offersMarks()) << "each colour has a file of its own";
-  workspace.GetSettings().cutcolor_j = 0;
-  EXPECT_TRUE(offersMarks());
+  workspace.GetSettings().cutmpreset_j = 1;
+  EXPECT_EQ(save(), sheet);
+  EXPECT_TRUE(bMarked);
 }
 
 TEST_F(SingleMachines, ALineThatLacksItsToolIsSaidToGetItWhereARunStops) {

@@ -183,8 +183,11 @@ bool CutSession::BuildJobs(bool bForFile) {
   const bool bBegins = !m_Prepared || m_Prepared->nModel != cutter.GetModelIndex();
   PrepareJobs();
   const JOV_VektAppSettings& choices = workspace.GetSettings();
-  const bool bByMaterial = choices.cutmpreset && MayHaveSheets();
-  const bool bMaterialSheets = bByMaterial && HasMaterialSheets(choices, GetSettings());
+  // The wizard of print and cut has one material for all. In a file, each keeps its own where they
+  // need no jobs of theirs.
+  const bool bInFileToMarks = bForFile && bToMarks && GetSettings().JoinsMaterials();
+  const bool bByMaterial = choices.cutmpreset && (MayHaveSheets() || bInFileToMarks);
+  const bool bMaterialSheets = m_Prepared->bMaterialSheets;
   jobs.SetOrderOptions(document.GetCutOrderOptions());
   jobs.Build({.bByColor = choices.cutcolor_j == 1 && MayHaveSheets(),
               .bByMaterialPreset = bByMaterial,
@@ -204,14 +207,6 @@ bool CutSession::BuildJobs(bool bForFile) {
   if (bByMaterial && !bMaterialSheets) JoinMaterialJobs(jobs.GetJobs(), choices.cutmpreset_jo == 1);
   jobs.ApplyRunOptions({.pTiles = &page.GetTilingData(), .bRemoveZList = bForFile});
   return jobs.HasObjectsToCut();
-}
-
-bool CutSession::IsAsPrinted() const {
-  const CopyGrid copies = jobs.GetLayout().copies;
-  const bool bSheets = m_Prepared->bByColor || m_Prepared->bMaterialSheets;
-  return !GetSettings().m_bCutMirrorH && !GetSettings().m_bCutMirrorV && !m_Prepared->bTiles &&
-         std::max(copies.nAlongLength, copies.nAlongWidth) <= 1 &&
-         !(bSheets && jobs.CountJobSteps() > 1);
 }
 
 bool CutSession::BuildAndCheckJobs(JOV_Dialog* owner, bool bForFile) {

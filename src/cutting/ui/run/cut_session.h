@@ -43,8 +43,6 @@ class CutSession {
   /// chosen for jobs by colour or material, copies, tiles, mirroring and the cut mode rests
   /// meanwhile.
   bool bToMarks = false;
-  /// Nothing of that is chosen but a cut mode, so that the jobs are the same around a print.
-  bool IsAsPrinted() const;
   /// Where the jobs are saved, and whether they are placed for the marks there.
   JOV_Path savePath;
   bool bSaveWithMarks = false;

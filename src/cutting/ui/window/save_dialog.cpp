@@ -35,11 +35,13 @@ void Dialog::InitControls() {
   // Nobody aims at the marks of a job that comes from a file.
   const bool bFindsMarks = m_Session.GetSettings().GetPrintCutKind() == PrintCutKind::kBySensor;
   ShowRow(*this, 'cReg', bFindsMarks);
-  // What a printer-cutter is given, it has printed. Elsewhere copies, say, are for plain vinyl,
+  // What a printer-cutter is given, it has printed. Elsewhere copies and tiles are for plain vinyl,
   // even if the page was printed before.
+  const CopyGrid copies = m_Session.jobs.GetLayout().copies;
+  const bool bOnce =
+      copies.nAlongLength * copies.nAlongWidth == 1 && m_Session.jobs.GetTileBounds().IsEmpty();
   m_Marks.SetCheck(m_Session.GetSettings().Has2(CAP2_PAGE_COUNT) ||
-                   (bFindsMarks && m_Session.IsAsPrinted() &&
-                    HasMarksOnPrint(m_Session.page, m_Session.cutter)));
+                   (bFindsMarks && bOnce && HasMarksOnPrint(m_Session.page, m_Session.cutter)));
 }
 
 bool Dialog::OnCommand(long id) {
