@@ -13,6 +13,8 @@
 #include "cutting/models/user_cutters.h"
 #include "document/current_cutter.h"
 #include "document/output/printed_sheet.h"
+#include "document/text/text_object.h"
+#include "editing/text/text_defaults.h"
 #include "formats/outside_renderer.h"
 #include "geometry/plane.h"
 #include "graphics/gfx_context2d.h"
@@ -303,6 +305,23 @@ TEST_F(Printing, MarksAreOfferedForStickersUntilTheUserChoosesOtherwiseForThePag
   EXPECT_FALSE(areOffered()) << "nothing is printed";
   AddBox(2, 2, 1, 1);
   EXPECT_TRUE(areOffered());
+}
+
+TEST_F(Printing, MarksAreOfferedForLettersThatAreOnlyPrintedOnAShapeThatIsCut) {
+  workspace.GetSettings().m_bShowRegMarks = false;
+  for (const auto& [text, x, bOnTop, isOffered] : {std::tuple("Jam", 3, true, true),
+                                                   {"Jam", 3, false, true},
+                                                   {"Jam", 6, true, false},
+                                                   {" ", 3, true, false}}) {
+    Data().SetCurrentPage(&Data().AppendNewPage());
+    if (bOnTop) AddBox(2, 2, 3, 2);
+    JOV_VektObjectGroupText& letters = AddText(workspace, TextKind::kPlain, {double(x), 3});
+    letters.InsertText(text, {.size = 0.5});
+    letters.SetCutDrawType(CutDrawType::kPrintCutPrint);
+    if (!bOnTop) AddBox(2, 2, 3, 2);
+    workspace.Run('prnt');
+    EXPECT_EQ(offeredMarks, isOffered) << text << x;
+  }
 }
 
 TEST_F(Printing, ASheetHasTheMarksUntilThePageIsPrintedWithoutOrChanged) {

@@ -105,15 +105,25 @@ bool LieInArtwork(const JOV_VektRegMarks& marks, const JOV_VektObject& artwork) 
   return bSome;
 }
 
-/// Has lines that only a blade follows around something printed, as stickers have.
+/// Has lines that only a blade follows around something printed, as stickers have, or letters that
+/// are only printed on a shape that is cut, as labels have.
 bool IsForPrintAndCut(const JOV_VektObject& artwork) {
   bool isCutOut = false, isSomethingPrinted = false;
+  std::vector<JOV_Rect<double>> shapes, letters;
   VisitSeen(artwork, kCollectVisible | kWithPictures | kWithCutFrames, [&](const auto& seen) {
-    isCutOut |= seen.leaf.GetAppearance().cutDrawType == CutDrawType::kPrintCutCut &&
-                seen.leaf.CanBeCut() && !IsWeeding(seen.leaf);
+    const bool isForBlade = seen.leaf.CanBeCut() && !IsWeeding(seen.leaf);
+    isCutOut |= isForBlade && seen.leaf.GetAppearance().cutDrawType == CutDrawType::kPrintCutCut;
     isSomethingPrinted |= !seen.isFrameLine && IsPrinted(seen.leaf);
+    const JOV_Rect<double> box = seen.area.GetBounds(seen.leaf);  // all zeros for a space
+    if (isForBlade)
+      shapes.push_back(box);
+    else if (seen.leaf.GetKind() == JOV_VektObject::kGlyph && box != JOV_Rect<double>{})
+      letters.push_back(box);
   });
-  return isCutOut && isSomethingPrinted;
+  const auto isOnShape = [&shapes](const JOV_Rect<double>& letter) {
+    return std::ranges::any_of(shapes, [&](const auto& shape) { return shape.Contains(letter); });
+  };
+  return (isCutOut && isSomethingPrinted) || std::ranges::any_of(letters, isOnShape);
 }
 
 /// Whether the user wants marks on a page for which something else would be offered.
