@@ -47,11 +47,21 @@ bool LiesIn(const JOV_VektPath& line, const PolygonRegion& region) {
   return inside > line.GetLength() / 2;
 }
 
-bool LieWhollyIn(const Polygons& strips, const PolygonRegion& region) {
-  JOV_VektPathList edges;
-  AddPolygons(edges, strips);
-  return std::ranges::all_of(edges.GetPaths(), [&region](const auto& edge) {
-    return ClipToRegion(*edge, region, false).empty();
+/// As on a sewing pattern's edge: a strip around it would add nothing to the new one, or hardly
+/// anything where that is rounded.
+bool IsNotch(const JOV_VektPath& line, const ClosedAreas& areas,
+             const JOV_VektClipSettings& settings) {
+  if (!ClipToRegion(line, areas.grown, false).empty()) return false;
+  const auto isOnArea = [&](const JOV_VektPoint& end) {
+    return areas.old.Contains(end.Position());
+  };
+  if (isOnArea(line.GetNodes().front()) != isOnArea(line.GetNodes().back()) &&
+      line.GetLength() <= settings.fDelta + kRefitTolerance)
+    return true;
+  JOV_VektPathList strip;
+  AddPolygons(strip, OffsetPolygons({.lines = {line}}, settings));
+  return std::ranges::all_of(strip.GetPaths(), [&](const auto& edge) {
+    return ClipToRegion(*edge, areas.grown, false).empty();
   });
 }
 
@@ -84,19 +94,14 @@ OperationResult JOV_VektObjectUtilsOffset::Run(Sources sources,
     };
     // A strip around a fold or slit would be cut out of the card.
     const auto stays = [&](const JOV_VektPath& line) {
-      return !outline.area.empty() || settings.fDistance <= 0 || isInside(line);
+      return !outline.area.empty() || settings.fDistance <= 0 || isInside(line) ||
+             IsNotch(line, *closed, clip);
     };
     const auto kept = std::ranges::stable_partition(outline.lines, std::not_fn(stays));
-    std::vector<JOV_VektPath> lines(kept.begin(), kept.end());
+    const std::vector<JOV_VektPath> lines(kept.begin(), kept.end());
     outline.lines.erase(kept.begin(), kept.end());
-    Polygons area = OffsetPolygons(outline, clip);
-    // Around the notches on a pattern's edge it would add nothing to the new one.
-    if (!outline.lines.empty() && LieWhollyIn(area, closed->grown)) {
-      std::ranges::move(outline.lines, std::back_inserter(lines));
-      area.clear();
-    }
     ObjectPointer shape = MakeReworked(leaf);
-    AddOperand(*shape, {std::move(area)}, clip);
+    AddOperand(*shape, {OffsetPolygons(outline, clip)}, clip);
     const bool isRepeat = leaf.GetAppearance().typeAlone && !leaf.CanBeCut();
     if (isRepeat && movesEdges && outline.area.empty() && std::ranges::any_of(lines, isInside))
       shape->SetCutDrawType(CutDrawType::kPrintCutPrint);  // or it is cut beside the new edge

@@ -24,7 +24,8 @@ struct JOV_VektOffsetSettings {
 class JOV_VektObjectUtilsOffset {
  public:
   /// Gives each shape its offset as its outline. One that would vanish stays as it is. Open lines
-  /// become strips; those in a closed shape or in one object with it stay, and inwards all do.
+  /// become strips; those in a closed shape or in one object with it stay, as do the notches on its
+  /// edge, and inwards all do.
   static OperationResult Run(Sources sources, const JOV_VektOffsetSettings& settings,
                              const Cancel& cancel = {});
   /// A shape without a look; null for settings that are refused.

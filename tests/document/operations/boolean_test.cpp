@@ -706,6 +706,15 @@ TEST_F(Booleans, OffsetLeavesFoldsAndSlitsLines) {
     }
 }
 
+TEST_F(Booleans, OffsetJudgesEachNotchOfARoundedEdgeByItself) {
+  AddPolygon(Line({{20, 0}, {24.9, 0}})->GetOwnPaths(), {{-20, 0}, {-30, 0}}, false);
+  Circle(0, 0, 20);
+  Do(JOV_VektObjectUtilsOffset::Run(All(), {.fDistance = 5}));
+  ASSERT_EQ(At(0).GetPathCount(), 2u);
+  EXPECT_TRUE(PathOf(At(0)).IsClosed()) << "the one that is too long";
+  EXPECT_DOUBLE_EQ(PathOf(At(0), 1).GetLength(), 4.9);
+}
+
 TEST_F(Booleans, OffsetKeepsTheLinesOfAnOutline) {
   for (const auto& [distance, side] : {std::pair(3.0, 26.0), {-3.0, 14.0}, {-30.0, 20.0}}) {
     layer.DeleteAllChildren();
