@@ -326,6 +326,7 @@ void JOV_VektToolUI_Text::OnMouseDown(const ToolMouse& mouse) {
   const auto [place, time] = m_DoubleClick;
   if (IsNear(mouse.view, place, 5) && Clock::now() - time < std::chrono::milliseconds(400)) return;
   Text* text = FindTextAt(mouse.point);
+  if (!text) text = AsText(GetPage().FindObjectById(mouse.nTextId));
   if (text && text->GetTextKind() != m_nKind) {
     const ToolId tool = kTools[int(text->GetTextKind())];
     m_Canvas.SetTool(tool);

@@ -15,6 +15,7 @@ struct ToolMouse {
   JOV_Point<double> point;  // on the page, in inches
   JOV_Point<double> view;   // in the canvas, in pixels
   unsigned nModifiers = 0;  // of JOV_Modifiers
+  int64_t nTextId = 0;      // of the text that a text tool edits where it finds no other
 
   bool HasShift() const { return nModifiers & kModifierShift; }
   bool HasAlt() const { return nModifiers & kModifierAlt; }

@@ -1683,6 +1683,30 @@ TEST_F(ToolTest, ADoubleClickOnATextEditsIt) {
   EXPECT_TRUE(Selection().HasTextCursor());
 }
 
+TEST_F(ToolTest, ADoubleClickInTheBoxOfASelectedTextEditsIt) {
+  for (const bool isOnLabel : {false, true}) {
+    JOV_VektObject* label = isOnLabel ? AddBox(0.1, 0.1, 7, 4.8) : nullptr;
+    ChooseTool(ToolId::kTextArch);
+    ClickAt({3, 3});
+    TypeText("Birthday");
+    ChooseTool(ToolId::kArrow);
+    JOV_VektObject* text = Selection().GetAt(0);
+    const JOV_Rect<double> box = Selection().GetBoundsInUnits();
+    const Point beside{box.Center().x, box.bottom - 0.2};
+    DoubleClickAt(beside);
+    EXPECT_EQ(Canvas().GetToolType(), ToolId::kTextArch);
+    EXPECT_THAT(Selection().GetObjects(), testing::ElementsAre(text)) << isOnLabel;
+
+    ChooseTool(ToolId::kArrow);
+    Select({});
+    DoubleClickAt(beside);
+    EXPECT_EQ(Canvas().GetToolType(), ToolId::kArrow);
+    EXPECT_EQ(Selection().GetAt(0), label);
+    Select({text});
+    Press(Qt::Key_Delete);
+  }
+}
+
 TEST_F(ToolTest, RandomGesturesAreOneStepEachAndCanAllBeUndone) {
   settings.snap_obj = true;
   for (int i = 0; i < 6; ++i) AddBox(0.5 + i, 0.5 + i % 3, 1.5, 1.5);

@@ -1,7 +1,7 @@
 #include <cmath>
 
 #include "document/pages/page.h"
-#include "document/text/text_object.h"
+#include "document/text/text_selection.h"
 #include "editing/commands/object_clipboard.h"
 #include "editing/tools/selecting/picking_tool.h"
 #include "editing/tools/selecting/selection_drag.h"
@@ -95,6 +95,9 @@ class JOV_VektToolUI_Arrow : public PickingTool {
   }
 
   std::optional<Grip> HitTestHandles(const ToolMouse& mouse) const;
+  /// Which text a double click is for: the one that is picked there, or else the one that lies on
+  /// what is picked and was selected before the first click, in its box.
+  const JOV_VektObject* FindTextToEdit(const ToolMouse& mouse) const;
   void DragGrip(const ToolMouse& mouse);
   /// Puts the selection back and copies so far away. Who drags a clip's frame gets all that it
   /// clips.
@@ -102,6 +105,7 @@ class JOV_VektToolUI_Arrow : public PickingTool {
 
   std::optional<Grip> m_Grip;  // from the press on
   Point m_Press;
+  int64_t m_nTextAround = 0;  // the press was in the box of this text, the only thing selected
   std::optional<SelectionDrag> m_Transform;  // from the first move on
   JOV_GestureEvent::Kind m_nGesture = JOV_GestureEvent::kEnd;
 };
@@ -120,6 +124,10 @@ void JOV_VektToolUI_Arrow::OnMouseDown(const ToolMouse& mouse) {
   CancelAction();
   OnMouseLeave();
   m_Press = mouse.point;
+  const JOV_VektSelection& selection = GetPage().GetSelection();
+  const JOV_VektObject* text = selection.GetSingleTextObject();
+  const bool isAround = text && selection.GetBoundsInUnits().Contains(mouse.point);
+  m_nTextAround = isAround ? text->GetObjectId() : 0;
   m_Grip = HitTestHandles(mouse);
   if (m_Grip) return PickBeside(mouse);
   if (Pick(mouse) != Picked::kNothing) m_Grip = Grip{};
@@ -175,16 +183,28 @@ void JOV_VektToolUI_Arrow::DropCopies(Point way) {
   step.Commit();
 }
 
+const JOV_VektObject* JOV_VektToolUI_Arrow::FindTextToEdit(const ToolMouse& mouse) const {
+  JOV_VektObject* object = HitTestHandles(mouse) ? nullptr : FindPickedAt(mouse.point);
+  const JOV_VektObject* text = GetTextOf(object);
+  JOV_VektObject* around = GetPage().FindObjectById(m_nTextAround);
+  if (object && !text && around && object->GetBounds().Contains(around->GetBounds())) {
+    JOV_VektSelection::Objects both{object, around};
+    JOV_VektObject::SortObjects(both);
+    if (both.front() == object) text = around;
+  }
+  return text && text->IsVisible() ? text : nullptr;  // Layers selects hidden ones, too
+}
+
 void JOV_VektToolUI_Arrow::OnDoubleClick(const ToolMouse& mouse) {
   constexpr ToolId kByKind[] = {ToolId::kText, ToolId::kTextVert, ToolId::kTextPath,
                                 ToolId::kTextArch};
-  const JOV_VektObject* object = HitTestHandles(mouse) ? nullptr : FindPickedAt(mouse.point);
-  if (!object || !(object->IsTextGroup() || object->GetKind() == JOV_VektObject::kGroupPath))
-    return OnMouseDown(mouse);
-  const ToolId id =
-      AsText(object) ? kByKind[int(AsText(object)->GetTextKind())] : ToolId::kTextPath;
+  const JOV_VektObject* text = FindTextToEdit(mouse);
+  if (!text) return OnMouseDown(mouse);
+  const ToolId id = kByKind[int(AsText(text)->GetTextKind())];
   m_Canvas.SetTool(id);
-  if (JOV_VektToolUI* tool = m_Canvas.GetToolObject(id)) tool->OnMouseDown(mouse);
+  ToolMouse onText = mouse;
+  onText.nTextId = text->GetObjectId();
+  if (JOV_VektToolUI* tool = m_Canvas.GetToolObject(id)) tool->OnMouseDown(onText);
 }
 
 // Fingers never spread without turning a little: a gesture stays what first goes far enough.
