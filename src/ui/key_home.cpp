@@ -12,7 +12,9 @@
 #include <QScrollBar>
 #include <QSlider>
 #include <QTextEdit>
+#include <QTimer>
 #include <QToolButton>
+#include <QWindow>
 #include <algorithm>
 #include <utility>
 
@@ -126,15 +128,19 @@ class KeyHome : public QObject {
 
   // Back to where they were. Qt has the menu bar keep them when Escape has closed a menu, and when
   // its window was left, as some desktops do for a moment with every menu.
+  void LeaveMenus() {
+    if (!qobject_cast<QMenuBar*>(m_pWindow->focusWidget()) || QApplication::activePopupWidget())
+      return;
+    // Under Wayland the closed menu passes for the window that has them until the desktop has
+    // answered. Qt would crash on it.
+    if (const QWindow* window = QGuiApplication::focusWindow(); window && !window->handle())
+      return QTimer::singleShot(5, this, &KeyHome::LeaveMenus);
+    const bool canHave =
+        m_pBeforeMenus && m_pBeforeMenus->isVisible() && m_pBeforeMenus->isEnabled();
+    (canHave ? m_pBeforeMenus.get() : m_pHome)->setFocus(Qt::MenuBarFocusReason);
+  }
   void LeaveMenusSoon() {
-    const auto leave = [this] {
-      if (!qobject_cast<QMenuBar*>(m_pWindow->focusWidget()) || QApplication::activePopupWidget())
-        return;
-      const bool canHave =
-          m_pBeforeMenus && m_pBeforeMenus->isVisible() && m_pBeforeMenus->isEnabled();
-      (canHave ? m_pBeforeMenus.get() : m_pHome)->setFocus(Qt::MenuBarFocusReason);
-    };
-    QMetaObject::invokeMethod(this, leave, Qt::QueuedConnection);
+    QMetaObject::invokeMethod(this, &KeyHome::LeaveMenus, Qt::QueuedConnection);
   }
 
   void OnMouseDown(QWidget* view) {
