@@ -7,6 +7,7 @@
 #include "app/sidebar/side_bar.h"
 #include "document/text/text_object.h"
 #include "editing/text/text_defaults.h"
+#include "foundation/clipboard.h"
 #include "support/test_window.h"
 #include "ui/native/stepper.h"
 #include "workspace/tools/footer_section.h"
@@ -467,6 +468,49 @@ TEST_F(KeysTest, ATextIsNotGoneOnWithUnseenWhenItsPageComesBack) {
   Key(Qt::Key_X, Qt::ControlModifier);
   Keys("vat");
   EXPECT_EQ(getText(), "vat") << "another one is begun";
+}
+
+TEST_F(KeysTest, LettersChooseToolsForWhoComesToADesignUntilTextIsExpected) {
+  SelectNewBox();
+  Data().AppendNewPage();
+  const auto comeBack = [this] {
+    ChooseTool(ToolId::kText);
+    for (const int page : {1, 0}) {
+      workspace.SelectPage(page);
+      Rest();
+    }
+  };
+  for (const bool isSelected : {true, false}) {
+    comeBack();
+    if (!isSelected) Select({});
+    Rest();
+    Keys("v");
+    EXPECT_EQ(workspace.GetTool(), int(ToolId::kArrow));
+    EXPECT_EQ(Page().GetRoot().GetChildren().size(), 1u);
+  }
+
+  const auto expectWritten = [this](std::string text) {
+    Keys("vat");
+    ASSERT_TRUE(GetSelectedText(workspace));
+    EXPECT_EQ(GetSelectedText(workspace)->GetText().Std(), text + "vat");
+    Select({});
+  };
+  comeBack();
+  JOV_Clipboard::SetText("pri");
+  Key(Qt::Key_V, Qt::ControlModifier);
+  expectWritten("pri");
+  comeBack();
+  Select({});
+  GetTextDefaults(workspace).SetStyle({.size = 0.5}, JOV_VektTextStyle::kSize, 0);
+  Rest();
+  expectWritten("");
+  comeBack();
+  ClickAt({4, 4});
+  expectWritten("");
+
+  workspace.SelectPage(1);
+  Rest();
+  expectWritten("");
 }
 
 TEST_F(KeysTest, TabLeavesThemInTheText) {

@@ -66,8 +66,13 @@ bool IsOnCard(const JOV_VektPage& page, JOV_Point<double> point, double size) {
   return isOnCard;
 }
 
+void LetWrite(Workspace& workspace) {
+  if (ToolCanvas* canvas = workspace.GetCanvas()) canvas->LetWrite();
+}
+
 bool TypeAsStep(Workspace& workspace, std::string_view typed, bool bReplace) {
   if (!workspace.GetCurrentPage()) return false;
+  LetWrite(workspace);
   UndoScope step(workspace, kTextTyping);
   JOV_VektObjectGroupText* text = GetSelectedText(workspace);
   if (!text) {
@@ -182,6 +187,7 @@ JOV_VektAppearance TextDefaults::GetLook() {
 }
 
 bool TextDefaults::SetStyle(const JOV_VektTextStyle& style, unsigned values, unsigned undoName) {
+  LetWrite(m_Workspace);
   JOV_VektTextStyle next = GetStyle();
   const double sizeBefore = next.size;
   m_Workspace.Notify(Workspace::kSettings | Workspace::kSelection);  // the caret's size, too
@@ -285,6 +291,7 @@ void DropText(Workspace& workspace, const std::string& text, JOV_Point<double> p
   UndoScope step(workspace, kTextTyping);
   point.y += GetTextDefaults(workspace).GetStyle().size;
   if (TypeInto(workspace, AddText(workspace, TextKind::kPlain, point), text) > 0) step.Commit();
+  LetWrite(workspace);
 }
 
 void InsertGlyph(Workspace& workspace, const std::string& character) {

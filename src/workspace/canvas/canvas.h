@@ -59,6 +59,7 @@ class JOV_VektControlMatUI final : public JOV_ControlScrollViewContent, public T
   void ClearPreviewObjects() override;
   void ShowTextCursor(JOV_Point<double> from, JOV_Point<double> to) override;
   void HideTextCursor() override;
+  void LetWrite() override { m_bJustCame = false; }
   void ShowPreview(Preview preview) override;
   void EndPreview() override;
   bool IsPreviewing() const override { return m_Preview.has_value(); }
@@ -178,7 +179,7 @@ class JOV_VektControlMatUI final : public JOV_ControlScrollViewContent, public T
   bool m_bPointerInside = false;
   unsigned m_nModifiers = 0;
   bool m_bSpace = false;
-  int64_t m_nUnseenText = 0;  // was selected when its page came back, and has shown no caret since
+  bool m_bJustCame = false;  // to a page with a design, and has done nothing for a text since
   double m_fGestureZoom = 1;
 
   Subscription m_Subscription;

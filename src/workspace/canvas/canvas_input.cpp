@@ -40,11 +40,9 @@ JOV_VektToolUI* JOV_VektControlMatUI::ActivateTool() {
     if (moved) m_bMatStale = true;
     if (page) {
       // Still there when the page was left while typing.
-      JOV_VektSelection& selection = *m_Workspace.GetSelection();
-      selection.SetTextCursor(false);
+      m_Workspace.GetSelection()->SetTextCursor(false);
       ShowTool();
-      const JOV_VektObject* text = moved ? selection.GetSingleTextObject() : nullptr;
-      m_nUnseenText = text ? text->GetObjectId() : 0;
+      m_bJustCame = moved && !page->IsEmpty();
     }
   }
   TakeText(Writes());
@@ -69,12 +67,9 @@ void JOV_VektControlMatUI::ShowTool() {
   m_Tools.Push(id);
 }
 
-// Who comes to a page chooses a tool, and doesn't go on with a text without seeing where.
 bool JOV_VektControlMatUI::Writes() const {
-  if (!IsTextTool(ToolId(m_Workspace.GetTool()))) return false;
-  const JOV_VektSelection* selection = m_nUnseenText ? m_Workspace.GetSelection() : nullptr;
-  const JOV_VektObject* text = selection ? selection->GetSingleTextObject() : nullptr;
-  return !text || text->GetObjectId() != m_nUnseenText;
+  return IsTextTool(ToolId(m_Workspace.GetTool())) &&
+         (!m_bJustCame || m_Workspace.GetCurrentPage()->IsEmpty());
 }
 
 void JOV_VektControlMatUI::SetTool(ToolId id) {
@@ -84,7 +79,7 @@ void JOV_VektControlMatUI::SetTool(ToolId id) {
   PopTool();
   m_Workspace.SetTool(id);
   ActivateTool();
-  m_nUnseenText = 0;
+  LetWrite();
   TakeText(Writes());
   Redraw();
 }

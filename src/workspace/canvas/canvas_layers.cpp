@@ -310,7 +310,7 @@ void JOV_VektControlMatUI::ClearPreviewObjects() {
 void JOV_VektControlMatUI::ShowTextCursor(Point from, Point to) {
   m_Caret = {from, to};
   m_bCaretLit = true;
-  m_nUnseenText = 0;
+  LetWrite();
   m_Blink.Start(kBlinkMilliseconds, [this] {
     const bool lit = !m_bCaretLit || !HasFocus();
     if (std::exchange(m_bCaretLit, lit) != lit) Redraw();

@@ -102,6 +102,10 @@ class ToolCanvas {
   /// The blinking text cursor between two points in inches.
   virtual void ShowTextCursor(JOV_Point<double> from, JOV_Point<double> to) = 0;
   virtual void HideTextCursor() = 0;
+  /// The user is about to write. Who has only come to a page with a design chooses tools by their
+  /// letters, though a text tool is in hand, until this is called, a text cursor is shown or a tool
+  /// is chosen.
+  virtual void LetWrite() = 0;
 
   /// Something that is shown instead of the page, on a mat without grid: see page_previews.h. Tools
   /// hear nothing meanwhile.
