@@ -972,6 +972,8 @@ TEST_F(SideBar, TheLayersGoToWhatIsSelectedOnTheMatAndNameItByWhatItIs) {
   EXPECT_EQ(getName(41), "Happy Birthday");
   text->SetName("Title");
   EXPECT_EQ(getName(41), "Title");
+  Page().GetRoot().GetChildren().back()->SetName("<Weeding> (2)");
+  EXPECT_EQ(getName(0), "Weeding");
 
   const auto isInSight = [list](int row) { return !list->child(row)->state().offscreen; };
   EXPECT_FALSE(isInSight(42));

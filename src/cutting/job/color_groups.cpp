@@ -6,7 +6,9 @@
 #include "cutting/job/job.h"
 #include "document/appearance/same_look.h"
 #include "document/drawing/painting.h"
+#include "document/objects/shown_name.h"
 #include "foundation/move_before.h"
+#include "geometry/plane.h"
 
 namespace JOV_VektCutByColor {
 namespace {
@@ -17,6 +19,41 @@ CUT_COLOR Classify(const JOV_VektObject& object, bool bStrokeColors) {
   const FillType fill = object.GetAppearance().fillType;
   if (bStrokeColors || fill == FillType::kNone) return {CUT_COLOR::kNoColor};
   return {fill == FillType::kPattern ? CUT_COLOR::kPattern : CUT_COLOR::kGradient};
+}
+
+/// What weeding lines free of a colour: the outlines in their frame or, without one, beside them. A
+/// card that reaches right around them isn't freed, and several welded names are one object.
+size_t CountFreed(const JOV_VektObject& lines, const CUT_COLOR& group) {
+  const JOV_Rect<double> room = Grown(lines.GetOutputBounds(), 1);
+  bool bFrame = false;
+  lines.VisitOutputPaths([&](const JOV_VektPath& path) { bFrame |= path.GetNodeCount() > 2; });
+  size_t count = 0;
+  for (const JOV_VektObject* object : group.vObjects) {
+    const CutAction work = object->GetAppearance().GetLineType().work;
+    if (work == CutAction::kDraw || IsFold(work) || object->GetKind() == JOV_VektObject::kDash ||
+        IsWeedingLine(*object) || !room.Touches(object->GetOutputBounds()))
+      continue;
+    object->VisitOutputPaths([&](const JOV_VektPath& path) {
+      const JOV_Rect<double> box = path.GetCurveBounds();
+      count += bFrame ? room.Contains(box) : room.Touches(box) && !box.Contains(room);
+    });
+  }
+  return count;
+}
+
+/// Weeding lines are cut with what they free, which may have another colour by now.
+void MoveWeedingLines(std::vector<CUT_COLOR>& groups) {
+  for (CUT_COLOR& group : groups)
+    std::erase_if(group.vObjects, [&](JOV_VektObject* lines) {
+      if (!IsWeedingLine(*lines)) return false;
+      const auto countFreed = [lines](const CUT_COLOR& color) { return CountFreed(*lines, color); };
+      if (countFreed(group) > 0) return false;
+      CUT_COLOR& other = *std::ranges::max_element(groups, {}, countFreed);
+      if (countFreed(other) == 0) return false;
+      other.vObjects.push_back(lines);
+      return true;
+    });
+  std::erase_if(groups, [](const CUT_COLOR& group) { return group.vObjects.empty(); });
 }
 
 }  // namespace
@@ -51,6 +88,7 @@ void CUT_COLOR_GROUPS::SetObjects(std::vector<JOV_VektObject*> objects) {
     }
     m_vGroups[*found].vObjects.push_back(object);
   }
+  MoveWeedingLines(m_vGroups);
   for (JOV_VektObject* key : keys) {
     const KeyReach needsKey(*key, m_vSourceObjects);
     for (CUT_COLOR& group : m_vGroups)

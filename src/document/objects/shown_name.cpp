@@ -8,6 +8,7 @@
 namespace {
 
 enum Texts : unsigned {
+  kWeeding = 2913,
   kLayerName = 112025,
   kGroupName = 112026,
   kTextName = 112027,
@@ -19,6 +20,10 @@ enum Texts : unsigned {
 
 bool IsWeeding(const JOV_VektObject& object) {
   return object.GetName().Std().starts_with(kWeedingName);
+}
+
+bool IsWeedingLine(const JOV_VektObject& object) {
+  return IsWeeding(object) && object.GetAppearance().fillType == FillType::kNone;
 }
 
 std::string GetShownName(const JOV_VektObject& object) {
@@ -34,7 +39,8 @@ std::string GetShownName(const JOV_VektObject& object) {
   name = text ? text->GetText().Std() : isPicture ? object.GetSourcePath().GetFileName() : "";
   std::ranges::replace(name, '\n', ' ');
   if (!name.empty()) return name;
-  return JOV_String(object.IsLayer()       ? kLayerName
+  return JOV_String(IsWeeding(object)      ? kWeeding
+                    : object.IsLayer()     ? kLayerName
                     : text                 ? kTextName
                     : object.IsGroupKind() ? kGroupName
                     : isPicture            ? kPictureName

@@ -8,6 +8,7 @@
 #include "document/drawing/painting.h"
 #include "document/objects/artwork.h"
 #include "document/objects/group.h"
+#include "document/objects/shown_name.h"
 #include "document/operations/repeated_cuts.h"
 #include "document/operations/results.h"
 #include "document/operations/shape_clipper.h"
@@ -156,15 +157,18 @@ OperationResult ClipPair(Sources sources, size_t kept, bool bInside, const char*
 
 }  // namespace
 
-ObjectList GetWorkedAlike(Sources sources) {
-  ObjectList alike;
-  const ObjectList leaves = GetLeaves(sources, kShapes);
+ObjectList GetWorkedAlike(Sources sources, bool bWithWeeding) {
+  ObjectList alike, leaves = GetLeaves(sources, kShapes);
+  const auto isWeeding = [](const JOV_VektObject* leaf) { return IsWeedingLine(*leaf); };
+  bWithWeeding |= std::ranges::all_of(leaves, isWeeding);
+  if (!bWithWeeding) std::erase_if(leaves, isWeeding);
   if (leaves.empty()) return alike;
   const JOV_VektObject& look = ChooseLook(leaves);
   const std::function<void(const JOV_VektObject&)> add = [&](const JOV_VektObject& object) {
     const bool isAlike =
         std::ranges::all_of(GetLeaves(object, kShapes), [&](const JOV_VektObject* leaf) {
-          return !leaf->CanBeCut() || (AreWorkedAlike(*leaf, look) && !IsFoldOf(*leaf, look));
+          return (bWithWeeding || !isWeeding(leaf)) &&
+                 (!leaf->CanBeCut() || (AreWorkedAlike(*leaf, look) && !IsFoldOf(*leaf, look)));
         });
     if (isAlike) return alike.push_back(&object);
     if (object.IsGroupKind() && !IsLettering(object) && !GetClipFrame(object))
@@ -246,7 +250,7 @@ OperationResult BackMinusFront(Sources sources, const BooleanSettings& settings,
 }
 
 OperationResult Exclude(Sources sources, const BooleanSettings& settings, const Cancel& cancel) {
-  const ObjectList pair = GetPair(GetWorkedAlike(sources));
+  const ObjectList pair = GetPair(GetWorkedAlike(sources, true));
   const auto isCut = [](const JOV_VektObject* object) {
     return std::ranges::any_of(GetLeaves(*object, kShapes), &JOV_VektObject::CanBeCut);
   };

@@ -7,6 +7,7 @@
 #include "document/drawing/painting.h"
 #include "document/objects/dash_object.h"
 #include "document/objects/seen.h"
+#include "document/objects/shown_name.h"
 #include "document/operations/crop.h"
 #include "document/operations/results.h"
 #include "document/operations/shape_clipper.h"
@@ -240,7 +241,8 @@ void JOV_VektCutJobObjects::Weld(bool bFrameLines, const SETTINGS& settings) {
   std::unordered_map<const JOV_VektObject*, JOV_VektObject*> sources;
   for (const auto& [object, area, isFrameLine] : m_vSources)
     if (isFrameLine == bFrameLines && object->GetKind() != JOV_VektObject::kImage &&
-        object->GetAppearance().weld && !object->GetRhinestoneSettings())  // stones are holes
+        object->GetAppearance().weld && !object->GetRhinestoneSettings() &&  // stones are holes
+        !IsWeedingLine(*object))  // its frame would swallow the artwork
       // Of a pierced outline a clip leaves only holes, which can't be welded.
       if (JOV_VektObject* seen = m_Replacements.ResolveOutputObject(*object);
           seen && (seen == object || !object->GetPierceSettings()))

@@ -94,10 +94,8 @@ JOV_String NamePage(const JOV_VektData& document) {
 }
 
 bool IsPrinted(const Object& leaf) {
-  const JOV_VektAppearance& look = leaf.GetAppearance();
-  const LineType line = look.GetLineType();
-  const bool isWeedingLine = IsWeeding(leaf) && look.fillType == FillType::kNone;
-  return line.isPrinted && !IsFold(line.work) && !isWeedingLine;
+  const LineType line = leaf.GetAppearance().GetLineType();
+  return line.isPrinted && !IsFold(line.work) && !IsWeedingLine(leaf);
 }
 
 bool IsOnlyCut(const Object& parent) {

@@ -1451,6 +1451,26 @@ TEST_F(CutJobs, ByColorHaveACroppedWeedingFrameOnlyWhereItFreesSomething) {
   }
 }
 
+TEST_F(CutJobs, ByColorHaveWeedingLinesWithWhatTheyFreeAlsoOnceThatIsRecoloured) {
+  AddSquare(0.5, 0.5, 10, kGreen);  // a card
+  JOV_VektObject* names[] = {&AddSquare(1, 1, 1), &AddSquare(5, 1, 1)};
+  for (const double x : {0.8, 4.8}) {
+    JOV_VektObject& lines = AddSquare(x, 0.8, 1.4);
+    lines.SetFillType(FillType::kNone);
+    lines.SetStrokeColor(JOV_Color(kRed));
+    lines.SetName("<Weeding>");
+  }
+  const auto build = [this] {
+    Prepare();
+    return Build({.bByColor = true});
+  };
+  EXPECT_EQ(build(), (Names{" Color #00FF00:1", " Color #FF0000:4"}));
+  names[0]->SetFillColor(JOV_Color(kBlue));
+  EXPECT_EQ(build(), (Names{" Color #00FF00:1", " Color #0000FF:2", " Color #FF0000:2"}));
+  names[1]->SetFillColor(JOV_Color(kBlue));
+  EXPECT_EQ(build(), (Names{" Color #00FF00:1", " Color #0000FF:4"}));
+}
+
 TEST_F(CutJobs, CutAnEdgeOnceFromASheetAndACardAfterItsWindows) {
   const JOV_VektCutMaterialPreset last("z", 3, 99, kCutTool);
   JOV_VektObject &card = AddSquare(1, 1, 5), &tongue = AddSquare(2, 4, 3);

@@ -6,6 +6,7 @@
 
 #include "document/objects/engine_shape.h"
 #include "document/objects/object_defaults.h"
+#include "document/objects/shown_name.h"
 #include "document/operations/offset.h"
 #include "document/operations/refit.h"
 #include "document/output/cut_job_objects.h"
@@ -338,6 +339,39 @@ TEST_F(Booleans, WeldAndExcludeLeaveFoldsAndPenLinesAlone) {
     EXPECT_EQ(drawn->GetParent(), &layer);
     EXPECT_DOUBLE_EQ(Area(*(combine == Union ? card : &At(2))), combine == Union ? 7500 : 6500);
   }
+}
+
+TEST_F(Booleans, WeedingLinesAreWeldedOnlyWithEachOther) {
+  const auto addFrame = [this](const JOV_Rect<double>& box) {
+    JOV_VektObject* frame = Box(box);
+    frame->SetFillType(FillType::kNone);
+    frame->SetName(kWeedingName);
+  };
+  const auto countCut = [this] {
+    JOV_VektCutJobObjects output;
+    output.AddCuttableObjects(layer);
+    output.SetUp({});
+    return output.FilterObjects(0).size();
+  };
+  Box({0, 0, 60, 50});
+  Box({40, 0, 100, 50});
+  addFrame({-10, -10, 110, 60});
+  layer.SetWeld(true);
+  EXPECT_EQ(countCut(), 2u);
+  layer.SetWeld(false);
+  ASSERT_TRUE(Do(Union(All(), {})));
+  ASSERT_EQ(layer.GetChildren().size(), 2u);
+  EXPECT_NEAR(Length(At(0)), 300, 0.1);
+  EXPECT_TRUE(IsWeeding(At(1)));
+
+  ASSERT_TRUE(Do(Exclude(All(), {}))) << "a plate";
+  EXPECT_NEAR(Area(At(0)), 120 * 70 - 100 * 50, 1);
+
+  layer.DeleteAllChildren();
+  addFrame({0, 0, 60, 50});
+  addFrame({40, 0, 100, 50});
+  ASSERT_TRUE(Do(Union(All(), {})));
+  EXPECT_EQ(layer.GetChildren().size(), 1u);
 }
 
 TEST_F(Booleans, WeldTakesAreasWithAnyToolAndNoFoldWithItsOwn) {
