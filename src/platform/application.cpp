@@ -228,6 +228,8 @@ struct Application::Impl {
 Application::Application(int& argc, char** argv) {
   QCoreApplication::setApplicationName(QStringLiteral("marlune"));
   QGuiApplication::setDesktopFileName(QStringLiteral("marlune"));
+  // Who asks for a hidden window's handle would turn the parts of its owner into windows, too.
+  QCoreApplication::setAttribute(Qt::AA_DontCreateNativeWidgetSiblings);
   StartOnDesktop([&] { m_pImpl = std::make_unique<Impl>(argc, argv); });
   std::setlocale(LC_NUMERIC, "C");
   // Qt refuses what is pasted or dropped at a third of the pixels that files may have.

@@ -205,6 +205,14 @@ TEST_F(Printing, AFileThatCannotBeWrittenIsToldOf) {
   EXPECT_FALSE(JOV_Path(file).FileExists());
 }
 
+TEST_F(Printing, MakesNoPartOfTheMainWindowAWindowOfItsOwn) {
+  AddBox(2, 2, 1, 1);
+  workspace.Run('prnt');
+  ASSERT_TRUE(JOV_Path(file).FileExists());
+  for (const QWidget* part : Native()->findChildren<QWidget*>())
+    EXPECT_TRUE(part->isWindow() || !part->internalWinId()) << part->metaObject()->className();
+}
+
 TEST_F(Printing, MarksBeyondThePaperAreNeverPassedOverInSilence) {
   AddBox(6, 2, kSide, kSide);
   workspace.Run('prnt');
