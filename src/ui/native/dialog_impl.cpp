@@ -214,6 +214,8 @@ void TieSuggestions(const QLineEdit& field) {
   if (!list) return;
   field.window()->winId();  // makes the native window
   TieList(*list, field);
+  // GNOME gives the keys to a popup, and loses the one that closes it. To Qt it stays one.
+  list->windowHandle()->setFlag(Qt::ToolTip);
 }
 
 QLineEdit* FocusedField(const QWidget* window) {
