@@ -1,5 +1,8 @@
 #include "app/main/main_window.h"
 
+#include <QCoreApplication>
+#include <QEvent>
+
 #include "app/frame/command_menus.h"
 #include "document/data.h"
 #include "document/pages/selection.h"
@@ -84,6 +87,10 @@ void JOV_VektWorkspaceUI::UpdateFrame() {
   if (returns) m_Canvas.SetFocus();
   for (const auto& [place, pane] : m_Panes)
     if (NativeView<QWidget>(*pane)->isVisible()) pane->UpdateIfStale();
+  if (!returns) return;
+  // GNOME would go on showing what is painted before everything has its place.
+  QCoreApplication::sendPostedEvents(nullptr, QEvent::LayoutRequest);
+  m_Workspace.DeliverNotifications();
 }
 
 bool JOV_VektWorkspaceUI::OnClose() {
