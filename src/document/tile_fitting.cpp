@@ -159,9 +159,9 @@ void AddCutLines(const Outline& shape, LineGrid& lines) {
     lines.Add(*shape.line);
 }
 
-/// The lines of all that wasn't found.
+/// The lines of all that wasn't found. To a knife, one is the same that was only simplified.
 LineGrid CollectLines(Shapes shapes) {
-  LineGrid lines(kNear);
+  LineGrid lines(2 * kNear);
   for (const Shape& shape : shapes)
     if (!shape.bFound) AddCutLines(*shape.outline, lines);
   return lines;
@@ -495,6 +495,8 @@ struct Fitting {
   std::vector<Part> uncut;
   Places known;            // where its shapes would be if all had gone with the tiles
   Places shapes;           // where they are
+  Places knownSeen, seen;  // the same of what is cut
+  Places hidden;           // the others
   Place formerBox, box;    // around what is seen
   JOV_Point<double> most;  // of a tile
 
@@ -504,15 +506,33 @@ struct Fitting {
       return std::min(common.Width(), common.Height()) >= 1 && GetRoomInTile(common, part.first);
     });
   }
-  bool Fits(const Tile& tile, const Place& design) const {
-    const Place part = Intersect(Place(tile.rect), design);
-    return part.Width() <= most.x + 1 && part.Height() <= most.y + 1;
+  /// Whether a tile is no larger than one may be, or than a former one.
+  bool Fits(const Tile& tile, const Place& design, const Tile& former = {}) const {
+    const Place part = Intersect(Place(tile.rect), design),
+                least = Intersect(Place(former.rect), design);
+    return part.Width() <= std::max(most.x, least.Width()) + 1 &&
+           part.Height() <= std::max(most.y, least.Height()) + 1;
   }
-  /// Whether tiles may take the place of others: all still fit, or there is nothing to cut in them.
+  /// Whether a finished tile gets nothing to cut, now or later, and leaves to none what was cut.
+  bool StaysFinished(const Tile& tile, const Tile& now) const {
+    const auto getPart = [](const Tile& tile, const Place& shape) {
+      return GetRoomInTile(tile.rect, shape) ? Intersect(Place(tile.rect), shape) : Place();
+    };
+    const auto isGained = [&](const Place& shape) {
+      return getPart(tile, shape).IsEmpty() && !getPart(now, shape).IsEmpty();
+    };
+    const auto isLost = [&](const Place& shape) {
+      const Place before = getPart(tile, shape), after = getPart(now, shape);
+      return before.Width() - after.Width() >= 1 || before.Height() - after.Height() >= 1;
+    };
+    return !IsDue(now.rect) && std::ranges::none_of(hidden, isGained) &&
+           std::ranges::none_of(seen, isLost);
+  }
+  /// Whether tiles may take the place of others: none becomes too large, or is to be cut again.
   bool MayBecome(const Tiles& tiles, const Tiles& others) const {
     return std::ranges::equal(tiles, others, [this](const Tile& old, const Tile& now) {
-      return old == now ||
-             (old.bActive ? Fits(now, box) || !Fits(old, formerBox) : !IsDue(now.rect));
+      return old == now || ((Fits(now, box, old) || !Fits(old, formerBox)) &&
+                            (old.bActive || StaysFinished(old, now)));
     });
   }
   void TickWhatIsDue(Tiles& tiles) const {
@@ -536,9 +556,12 @@ bool Fitting::AvoidShapes(Tiles& tiles) const {
       for (const auto* run : {&seam.vBefore, &seam.vAfter})
         for (const size_t tile : *run) room = Unite(room, tiles[tile].rect);
       const double longest = most.*GetTileAxis<double>(bHorizontal).across;
-      if (!IsCut(shapes, room, bHorizontal, line, longest) ||
-          IsCut(known, room, bHorizontal, line, longest))
-        continue;
+      const auto cutsNew = [&](const Places& before, const Places& now) {
+        return IsCut(now, room, bHorizontal, line, longest) &&
+               !IsCut(before, room, bHorizontal, line, longest);
+      };
+      // One that runs through a photo goes around what is cut all the same.
+      if (!cutsNew(known, shapes) && !cutsNew(knownSeen, seen)) continue;
       const auto goTo = [&](int64_t place) {
         Tiles moved = tiles;
         if (!PutSeam(moved, seam, place) || !MayBecome(tiles, moved)) return false;
@@ -605,22 +628,31 @@ bool FitTiles(Tiles& tiles, const Design& before, Design& now, JOV_Point<double>
                   .most = most};
   // A text in another font has other letters where it was.
   for (const Shape& shape : old)
-    if (found || (shape.place.Width() <= most.x && shape.place.Height() <= most.y))
+    if (found || (shape.place.Width() <= most.x && shape.place.Height() <= most.y)) {
       fitting.known.push_back(motion.Map(shape.place));
-  for (const Shape& shape : shapes) fitting.shapes.push_back(shape.place);
+      const Shapes now = GetObject(shapes, shape.nObject);
+      if (now.empty() ? !shape.bHidden : !now.front().bHidden)
+        fitting.knownSeen.push_back(fitting.known.back());
+    }
+  for (const Shape& shape : shapes) {
+    fitting.shapes.push_back(shape.place);
+    (shape.bHidden ? fitting.hidden : fitting.seen).push_back(shape.place);
+  }
 
   // What is new and hidden is cut once it's shown.
   std::vector<Outline> hidden;
-  if (!now.hidden.empty()) {
-    for (Shape& shape : old) shape.bFound = false;
-    const LineGrid lines = CollectLines(old);
-    for (const Shape& shape : shapes)
-      if (shape.bHidden && shape.bFound) {
-        const Places finished = GetAreas(*shape.outline, motion, tiles, false);
-        hidden.push_back(FindCutLines(*shape.outline, [&](JOV_Point<double> place) {
-          return IsIn(finished, place) && lines.RunBy(motion.Unmap(place));
-        }));
-      }
+  std::optional<LineGrid> lines;  // photos need none
+  for (Shape& shape : old) shape.bFound = false;
+  for (const Shape& shape : shapes) {
+    if (!shape.bHidden) continue;
+    Outline& kept = hidden.emplace_back(*shape.outline);
+    if (!shape.bFound) kept.cut = std::make_shared<const std::vector<Line>>();
+    if (!shape.bFound || !kept.line) continue;
+    if (!lines) lines = CollectLines(old);
+    const Places finished = GetAreas(kept, motion, tiles, false);
+    kept = FindCutLines(kept, [&](JOV_Point<double> place) {
+      return IsIn(finished, place) && lines->RunBy(motion.Unmap(place));
+    });
   }
   now.hidden = std::move(hidden);
 
@@ -647,22 +679,26 @@ bool FitTiles(Tiles& tiles, const Design& before, Design& now, JOV_Point<double>
 
 std::vector<Outline> FindUncutHidden(const JOV_VektTilingData& tiling,
                                      const std::vector<Outline>& hidden) {
-  std::unordered_set<int64_t> ids;
-  for (const Outline& shape : hidden) ids.insert(shape.nObjectId);
+  std::unordered_map<int64_t, Places> found;
+  for (const Outline& shape : hidden) found[shape.nObjectId];
   LineGrid cut(kNear);
   for (const auto* outlines : {&tiling.GetDesign().outlines, &tiling.GetDesign().hidden})
     for (const Outline& outline : *outlines)
-      if (ids.contains(outline.nObjectId)) AddCutLines(outline, cut);
+      if (found.contains(outline.nObjectId)) AddCutLines(outline, cut);
   std::vector<Outline> uncut;
   for (const Outline& shape : hidden)
     for (const Place& area : GetAreas(shape, {}, tiling.GetTiles(), false)) {
+      Places& known = found[shape.nObjectId];
+      if (std::ranges::find(known, area) != known.end()) continue;
       bool bCut = true;
       if (shape.line)
         VisitPieces(*shape.line, [&](JOV_Point<double> from, JOV_Point<double> to) {
           const JOV_Point<double> middle = (from + to) * 0.5;
           bCut = bCut && (!Grown(area, -kAcross).Contains(middle) || cut.RunBy(middle));
         });
-      if (!bCut) uncut.push_back({area, shape.nObjectId});
+      if (bCut) continue;
+      known.push_back(area);
+      uncut.push_back({area, shape.nObjectId});
     }
   return uncut;
 }

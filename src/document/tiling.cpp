@@ -149,7 +149,7 @@ void JOV_VektTilingData::FitToPage(const JOV_Rect<double>& objects, double dMatW
   const bool bEmpty = objects.Width() == 0 && objects.Height() == 0;
   const bool bFollow = FollowDesign(), leavesSomeOut = LeavesSomeOut();
   if (bFollow && bEmpty) return;  // something may come yet
-  if (outlines.empty() && !bEmpty) outlines = {{objects}};
+  if (outlines.empty() && hidden.empty() && !bEmpty) outlines = {{objects}};
   const Design before = std::exchange(m_Design, {objects, std::move(outlines), std::move(hidden)});
   const JOV_Point<double> mat = JOV_Point<double>(dMatWidth, dMatHeight) * kDocumentUnitsPerInch;
   if (bFollow) {

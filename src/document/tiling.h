@@ -91,7 +91,7 @@ class JOV_VektTilingData {
   struct Design {
     JOV_Rect<double> box;           // around the objects
     std::vector<Outline> outlines;  // of the objects
-    std::vector<Outline> hidden;    // those that aren't seen now
+    std::vector<Outline> hidden;    // those that aren't seen now, or only printed
   };
   const Design& GetDesign() const { return m_Design; }
   /// Also for the project reader.

@@ -675,6 +675,76 @@ TEST_F(TilingTest, WhatIsHiddenWhileATileIsCutIsCutThereOnceItIsShown) {
   }
 }
 
+TEST_F(TilingTest, WhatIsNeverCutTicksNoFinishedTile) {
+  using Object = JOV_VektObject;
+  const auto fit = [this]() -> JOV_VektTilingData& {
+    FitTilesToPage(Page().GetTilingData(), Page());
+    return Page().GetTilingData();
+  };
+  const auto addPhoto = [this](double x, double width) {
+    Object* photo = Page().AddObject(kinds::Picture());
+    photo->SetSize(width, 3);
+    photo->SetPosition(x, 0.5);
+    return photo;
+  };
+  const auto finish = [&] {
+    JOV_VektTilingData& tiling = fit();
+    for (const int64_t i : {0, 1}) tiling.GetTile(i)->bActive = false;
+  };
+  const struct {
+    const char* what;
+    std::function<void(Object& photo, Object& line)> edit;
+    std::vector<bool> finished{true, true};
+  } kCases[] = {
+      {"hidden while they were cut, and shown again",
+       [&](Object& photo, Object& line) {
+         for (Object* object : {&photo, &line}) object->SetVisible(false);
+         finish();
+         fit();
+         for (Object* object : {&photo, &line}) object->SetVisible(true);
+       }},
+      {"moved", [](Object& photo, Object&) { photo.Move(1.5, 0.2); }},
+      {"one more, across a line", [&](Object&, Object&) { addPhoto(6, 3); }},
+      {"one beside it, which is traced",
+       [&](Object&, Object&) {
+         addPhoto(-5, 4);
+         fit();
+         AddBox(-4, 1, 2, 2);
+       }},
+      {"two in whose places something is cut",
+       [&](Object&, Object&) {
+         Object &left = *addPhoto(5, 0.8), &right = *addPhoto(6, 0.8);
+         fit();
+         Page().DeleteObjects({&left, &right});
+         for (const double x : {5, 6}) AddBox(x, 0.5, 0.8, 3);
+       },
+       {true, false}},
+      {"one with a frame that is cut",
+       [&](Object&, Object&) {
+         MakeClipPath({addPhoto(5, 2), AddBox(5.5, 1.5, 1, 1)});
+       },
+       {true, false}},
+      {"a line that is cut from now on",
+       [](Object&, Object& line) { line.SetCutDrawType(CutDrawType::kCut); },
+       {false, true}},
+  };
+  for (const auto& [what, edit, finished] : kCases) {
+    SCOPED_TRACE(what);
+    workspace.NewDocument();
+    for (const double x : {1, 5, 9}) AddBox(x, 1, 2, 2);
+    Object &photo = *addPhoto(0.5, 11), &line = *AddBox(1.5, 1.5, 1, 1);
+    line.SetCutDrawType(CutDrawType::kPrintCutPrint);
+    for (const int64_t x : {4, 8}) ASSERT_TRUE(SplitTiles(fit(), {x * 96, 200}, false, true));
+    finish();
+    edit(photo, line);
+    const JOV_VektTilingData& tiling = fit();
+    for (const size_t i : {0, 1}) {
+      EXPECT_EQ(tiling.GetTiles()[i].bActive, !finished[i]) << i;
+      EXPECT_EQ(tiling.GetTiles()[i].rect.right, (i + 1) * 4 * 96);
+    }
+  }
+}
+
 TEST_F(TilingTest, ABannerIsCutInClosedPiecesThatOverlap) {
   AddBox(1, 1, 30, 4);
   JOV_VektCutter& cutter = Use(Driver::kPlotterGeneric);

@@ -37,9 +37,15 @@ bool IsHidden(const JOV_VektObject* object) {
   return object;
 }
 
+/// It isn't only printed. What repeats a cut edge is cut with that.
+bool IsCut(const JOV_VektAppearance& look) {
+  return GetLineType(look.typeAlone.value_or(look.cutDrawType)).IsCut();
+}
+
 }  // namespace
 
 JOV_VektTilingData::Design GetTiledDesign(const JOV_VektPage& page) {
+  static const auto kNothing = std::make_shared<const std::vector<JOV_VektTilingData::Line>>();
   JOV_VektTilingData::Design design;
   // A map may have a hundred thousand streets: only those at a clip's edge are clipped.
   constexpr unsigned kAll = kWithPictures | kMasksForPictures;
@@ -47,9 +53,14 @@ JOV_VektTilingData::Design GetTiledDesign(const JOV_VektPage& page) {
     const Box shown = seen.area.GetBounds(seen.leaf);
     // Weeding lines are of no use where the artwork is cut already.
     if (shown == Box{} || IsWeeding(seen.leaf)) return;
-    auto& outlines = IsHidden(&seen.leaf) ? design.hidden : design.outlines;
+    const bool isCut = IsCut(seen.leaf.GetAppearance()) && !IsHidden(&seen.leaf);
+    auto& outlines = isCut ? design.outlines : design.hidden;
     const auto add = [&](const JOV_VektPath& path) {
-      outlines.push_back({path.GetCurveBounds(), seen.leaf.GetObjectId(), GetLine(path)});
+      outlines.push_back({path.GetCurveBounds(), seen.leaf.GetObjectId()});
+      if (seen.leaf.GetKind() == JOV_VektObject::kImage)
+        outlines.back().cut = kNothing;
+      else
+        outlines.back().line = GetLine(path);
     };
     std::vector<const JOV_VektPath*> atEdge;
     seen.leaf.VisitShownPaths([&](const JOV_VektPath& path) {
