@@ -26,18 +26,24 @@ JOV_VektClipSettings GetClipSettings(const JOV_VektOffsetSettings& settings) {
 
 /// All that is closed in the sources, the frames that are cut included, before and after.
 struct ClosedAreas {
+  ClipOperand closed;
   PolygonRegion old;
   PolygonRegion grown;
+  std::optional<PolygonRegion> grownMore;  // by a tenth, once it is asked for
 };
 
-ClosedAreas GetClosedAreas(Sources sources, JOV_VektClipSettings settings) {
+PolygonRegion Grow(const ClipOperand& closed, JOV_VektClipSettings settings, double factor) {
+  settings.fDelta = factor * settings.fDelta + kRefitTolerance;
+  return PolygonRegion(OffsetPolygons(closed, settings));
+}
+
+ClosedAreas GetClosedAreas(Sources sources, const JOV_VektClipSettings& settings) {
   constexpr double kSlack = 1;  // a fold may end just beside the card's edge
   ClipOperand closed;
   for (const JOV_VektObject* leaf : GetSeenLeaves(sources, kCollectEditable | kWithCutFrames))
     polygons::Append(closed.area, ObjectToPolygons(*leaf, settings).area);
-  settings.fDelta += kRefitTolerance;
-  return {PolygonRegion(polygons::Offset(closed.area, kSlack)),
-          PolygonRegion(OffsetPolygons(closed, settings))};
+  return {
+      closed, PolygonRegion(polygons::Offset(closed.area, kSlack)), Grow(closed, settings, 1), {}};
 }
 
 /// The longer part of it does.
@@ -49,19 +55,13 @@ bool LiesIn(const JOV_VektPath& line, const PolygonRegion& region) {
 
 /// As on a sewing pattern's edge: a strip around it would add nothing to the new one, or hardly
 /// anything where that is rounded.
-bool IsNotch(const JOV_VektPath& line, const ClosedAreas& areas,
-             const JOV_VektClipSettings& settings) {
+bool IsNotch(const JOV_VektPath& line, ClosedAreas& areas, const JOV_VektClipSettings& settings) {
   if (!ClipToRegion(line, areas.grown, false).empty()) return false;
-  const auto isOnArea = [&](const JOV_VektPoint& end) {
-    return areas.old.Contains(end.Position());
-  };
-  if (isOnArea(line.GetNodes().front()) != isOnArea(line.GetNodes().back()) &&
-      line.GetLength() <= settings.fDelta + kRefitTolerance)
-    return true;
+  if (!areas.grownMore) areas.grownMore = Grow(areas.closed, settings, 1.1);
   JOV_VektPathList strip;
   AddPolygons(strip, OffsetPolygons({.lines = {line}}, settings));
   return std::ranges::all_of(strip.GetPaths(), [&](const auto& edge) {
-    return ClipToRegion(*edge, areas.grown, false).empty();
+    return ClipToRegion(*edge, *areas.grownMore, false).empty();
   });
 }
 
