@@ -21,21 +21,21 @@ CUT_COLOR Classify(const JOV_VektObject& object, bool bStrokeColors) {
   return {fill == FillType::kPattern ? CUT_COLOR::kPattern : CUT_COLOR::kGradient};
 }
 
-/// What weeding lines free of a colour: the outlines in their frame or, without one, beside them. A
-/// card that reaches right around them isn't freed, and several welded names are one object.
+/// The outlines of a colour in the frame of weeding lines: several welded names are one object.
+/// Without a frame, nothing tells what the lines free.
 size_t CountFreed(const JOV_VektObject& lines, const CUT_COLOR& group) {
   const JOV_Rect<double> room = Grown(lines.GetOutputBounds(), 1);
   bool bFrame = false;
   lines.VisitOutputPaths([&](const JOV_VektPath& path) { bFrame |= path.GetNodeCount() > 2; });
   size_t count = 0;
+  if (!bFrame) return count;
   for (const JOV_VektObject* object : group.vObjects) {
     const CutAction work = object->GetAppearance().GetLineType().work;
     if (work == CutAction::kDraw || IsFold(work) || object->GetKind() == JOV_VektObject::kDash ||
         IsWeedingLine(*object) || !room.Touches(object->GetOutputBounds()))
       continue;
     object->VisitOutputPaths([&](const JOV_VektPath& path) {
-      const JOV_Rect<double> box = path.GetCurveBounds();
-      count += bFrame ? room.Contains(box) : room.Touches(box) && !box.Contains(room);
+      count += room.Contains(path.GetCurveBounds());
     });
   }
   return count;

@@ -241,8 +241,7 @@ void JOV_VektCutJobObjects::Weld(bool bFrameLines, const SETTINGS& settings) {
   std::unordered_map<const JOV_VektObject*, JOV_VektObject*> sources;
   for (const auto& [object, area, isFrameLine] : m_vSources)
     if (isFrameLine == bFrameLines && object->GetKind() != JOV_VektObject::kImage &&
-        object->GetAppearance().weld && !object->GetRhinestoneSettings() &&  // stones are holes
-        !IsWeedingLine(*object))  // its frame would swallow the artwork
+        object->GetAppearance().weld && !object->GetRhinestoneSettings())  // stones are holes
       // Of a pierced outline a clip leaves only holes, which can't be welded.
       if (JOV_VektObject* seen = m_Replacements.ResolveOutputObject(*object);
           seen && (seen == object || !object->GetPierceSettings()))
@@ -256,7 +255,9 @@ void JOV_VektCutJobObjects::Weld(bool bFrameLines, const SETTINGS& settings) {
   const auto belongTogether = [&](JOV_VektObject& first, JOV_VektObject& second) {
     const auto [smaller, larger] =
         std::ranges::minmax(first, second, {}, &JOV_VektObject::GetNodeCount);
-    return AreWorkedAlike(*sources[&first], *sources[&second]) &&
+    // A weeding frame would swallow its artwork.
+    return IsWeedingLine(*sources[&first]) == IsWeedingLine(*sources[&second]) &&
+           AreWorkedAlike(*sources[&first], *sources[&second]) &&
            (!settings.shareASheet || settings.shareASheet(first, second)) &&
            (HaveOneLook(first, second) || DoTouch(getOutline(smaller), getOutline(larger)));
   };

@@ -1469,6 +1469,17 @@ TEST_F(CutJobs, ByColorHaveWeedingLinesWithWhatTheyFreeAlsoOnceThatIsRecoloured)
   EXPECT_EQ(build(), (Names{" Color #00FF00:1", " Color #0000FF:2", " Color #FF0000:2"}));
   names[1]->SetFillColor(JOV_Color(kBlue));
   EXPECT_EQ(build(), (Names{" Color #00FF00:1", " Color #0000FF:4"}));
+
+  // A line between red names, across the blue one that lies there.
+  for (const double x : {0.7, 6.2}) AddSquare(x, 7, 0.5);
+  JOV_VektObject& line = AddSquare(0, 0, 1);
+  line.GetOwnPaths().Clear();
+  line.GetOwnPaths().AddPath(
+      std::make_unique<JOV_VektPath>(MakePolygon({{0.5, 1.5}, {7, 1.5}}, false)));
+  line.SetFillType(FillType::kNone);
+  line.SetStrokeColor(JOV_Color(kRed));
+  line.SetName(kWeedingName);
+  EXPECT_EQ(build(), (Names{" Color #00FF00:1", " Color #0000FF:4", " Color #FF0000:3"}));
 }
 
 TEST_F(CutJobs, CutAnEdgeOnceFromASheetAndACardAfterItsWindows) {

@@ -356,8 +356,10 @@ TEST_F(Booleans, WeedingLinesAreWeldedOnlyWithEachOther) {
   Box({0, 0, 60, 50});
   Box({40, 0, 100, 50});
   addFrame({-10, -10, 110, 60});
+  addFrame({100, -10, 150, 60});
   layer.SetWeld(true);
   EXPECT_EQ(countCut(), 2u);
+  layer.DeleteChild(&At(3));
   layer.SetWeld(false);
   ASSERT_TRUE(Do(Union(All(), {})));
   ASSERT_EQ(layer.GetChildren().size(), 2u);
