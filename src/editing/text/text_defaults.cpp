@@ -66,13 +66,8 @@ bool IsOnCard(const JOV_VektPage& page, JOV_Point<double> point, double size) {
   return isOnCard;
 }
 
-void LetWrite(Workspace& workspace) {
-  if (ToolCanvas* canvas = workspace.GetCanvas()) canvas->LetWrite();
-}
-
 bool TypeAsStep(Workspace& workspace, std::string_view typed, bool bReplace) {
   if (!workspace.GetCurrentPage()) return false;
-  LetWrite(workspace);
   UndoScope step(workspace, kTextTyping);
   JOV_VektObjectGroupText* text = GetSelectedText(workspace);
   if (!text) {
@@ -187,7 +182,6 @@ JOV_VektAppearance TextDefaults::GetLook() {
 }
 
 bool TextDefaults::SetStyle(const JOV_VektTextStyle& style, unsigned values, unsigned undoName) {
-  LetWrite(m_Workspace);
   JOV_VektTextStyle next = GetStyle();
   const double sizeBefore = next.size;
   m_Workspace.Notify(Workspace::kSettings | Workspace::kSelection);  // the caret's size, too
@@ -208,8 +202,9 @@ bool TextDefaults::SetStyle(const JOV_VektTextStyle& style, unsigned values, uns
     const JOV_VektObjectGroupText& text = *CollectTexts(selection->GetObjects()).front();
     if (values & next.kSize) next.lineSpacing = text.GetLineSpacing() * text.GetStretch().y;
     if (wasInSight && !isInSight()) canvas->ZoomAt(canvas->GetZoom(), selection->GetCenter());
-  } else if (values & next.kSize) {
-    next.lineSpacing *= next.size / sizeBefore;
+  } else {
+    if (values & next.kSize) next.lineSpacing *= next.size / sizeBefore;
+    if (ToolCanvas* canvas = m_Workspace.GetCanvas()) canvas->LetWrite();
   }
   m_Style = std::move(next);
   return true;
@@ -291,7 +286,6 @@ void DropText(Workspace& workspace, const std::string& text, JOV_Point<double> p
   UndoScope step(workspace, kTextTyping);
   point.y += GetTextDefaults(workspace).GetStyle().size;
   if (TypeInto(workspace, AddText(workspace, TextKind::kPlain, point), text) > 0) step.Commit();
-  LetWrite(workspace);
 }
 
 void InsertGlyph(Workspace& workspace, const std::string& character) {

@@ -59,7 +59,7 @@ class JOV_VektControlMatUI final : public JOV_ControlScrollViewContent, public T
   void ClearPreviewObjects() override;
   void ShowTextCursor(JOV_Point<double> from, JOV_Point<double> to) override;
   void HideTextCursor() override;
-  void LetWrite() override { m_bJustCame = false; }
+  void LetWrite() override { m_nTextFound.reset(); }
   void ShowPreview(Preview preview) override;
   void EndPreview() override;
   bool IsPreviewing() const override { return m_Preview.has_value(); }
@@ -134,6 +134,7 @@ class JOV_VektControlMatUI final : public JOV_ControlScrollViewContent, public T
   void ShowTool();
   /// Letters and Return are for a text, and don't choose tools.
   bool Writes() const;
+  int64_t GetSelectedText() const;
   void ShowToolCursor();
   void UpdateTemporaryTools();
   ToolMouse GetMouse() const;
@@ -179,7 +180,9 @@ class JOV_VektControlMatUI final : public JOV_ControlScrollViewContent, public T
   bool m_bPointerInside = false;
   unsigned m_nModifiers = 0;
   bool m_bSpace = false;
-  bool m_bJustCame = false;  // to a page with a design, and has done nothing for a text since
+  /// Who has come to a page with a design, and has done nothing for a text since, has found this
+  /// one selected there, or none (0).
+  std::optional<int64_t> m_nTextFound;
   double m_fGestureZoom = 1;
 
   Subscription m_Subscription;

@@ -42,7 +42,8 @@ JOV_VektToolUI* JOV_VektControlMatUI::ActivateTool() {
       // Still there when the page was left while typing.
       m_Workspace.GetSelection()->SetTextCursor(false);
       ShowTool();
-      m_bJustCame = moved && !page->IsEmpty();
+      LetWrite();
+      if (moved && !page->IsEmpty()) m_nTextFound = GetSelectedText();
     }
   }
   TakeText(Writes());
@@ -69,7 +70,13 @@ void JOV_VektControlMatUI::ShowTool() {
 
 bool JOV_VektControlMatUI::Writes() const {
   return IsTextTool(ToolId(m_Workspace.GetTool())) &&
-         (!m_bJustCame || m_Workspace.GetCurrentPage()->IsEmpty());
+         (m_nTextFound != GetSelectedText() || m_Workspace.GetCurrentPage()->IsEmpty());
+}
+
+int64_t JOV_VektControlMatUI::GetSelectedText() const {
+  const JOV_VektSelection* selection = m_Workspace.GetSelection();
+  const JOV_VektObject* text = selection ? selection->GetSingleTextObject() : nullptr;
+  return text ? text->GetObjectId() : 0;
 }
 
 void JOV_VektControlMatUI::SetTool(ToolId id) {
