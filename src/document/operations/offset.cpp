@@ -29,7 +29,7 @@ struct ClosedAreas {
   ClipOperand closed;
   PolygonRegion old;
   PolygonRegion grown;
-  std::optional<PolygonRegion> grownMore;  // by a tenth, once it is asked for
+  std::optional<PolygonRegion> grownMore;  // by a fifth, once it is asked for
 };
 
 PolygonRegion Grow(const ClipOperand& closed, JOV_VektClipSettings settings, double factor) {
@@ -57,7 +57,7 @@ bool LiesIn(const JOV_VektPath& line, const PolygonRegion& region) {
 /// anything where that is rounded.
 bool IsNotch(const JOV_VektPath& line, ClosedAreas& areas, const JOV_VektClipSettings& settings) {
   if (!ClipToRegion(line, areas.grown, false).empty()) return false;
-  if (!areas.grownMore) areas.grownMore = Grow(areas.closed, settings, 1.1);
+  if (!areas.grownMore) areas.grownMore = Grow(areas.closed, settings, 1.2);
   JOV_VektPathList strip;
   AddPolygons(strip, OffsetPolygons({.lines = {line}}, settings));
   return std::ranges::all_of(strip.GetPaths(), [&](const auto& edge) {
