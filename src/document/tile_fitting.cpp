@@ -513,8 +513,9 @@ struct Fitting {
     return part.Width() <= std::max(most.x, least.Width()) + 1 &&
            part.Height() <= std::max(most.y, least.Height()) + 1;
   }
-  /// Whether a finished tile gets nothing to cut, now or later, and leaves to none what was cut.
-  bool StaysFinished(const Tile& tile, const Tile& now) const {
+  /// Whether a finished tile gets nothing to cut, now or later, and leaves nothing that was cut to
+  /// one that is still to be cut.
+  bool StaysFinished(const Tile& tile, const Tile& now, bool bBesideActive) const {
     const auto getPart = [](const Tile& tile, const Place& shape) {
       return GetRoomInTile(tile.rect, shape) ? Intersect(Place(tile.rect), shape) : Place();
     };
@@ -526,13 +527,16 @@ struct Fitting {
       return before.Width() - after.Width() >= 1 || before.Height() - after.Height() >= 1;
     };
     return !IsDue(now.rect) && std::ranges::none_of(hidden, isGained) &&
-           std::ranges::none_of(seen, isLost);
+           !(bBesideActive && std::ranges::any_of(seen, isLost));
   }
   /// Whether tiles may take the place of others: none becomes too large, or is to be cut again.
   bool MayBecome(const Tiles& tiles, const Tiles& others) const {
-    return std::ranges::equal(tiles, others, [this](const Tile& old, const Tile& now) {
+    bool bBesideActive = false;
+    for (size_t i = 0; i < tiles.size(); ++i)
+      bBesideActive |= tiles[i].bActive && !(tiles[i] == others[i]);
+    return std::ranges::equal(tiles, others, [&](const Tile& old, const Tile& now) {
       return old == now || ((Fits(now, box, old) || !Fits(old, formerBox)) &&
-                            (old.bActive || StaysFinished(old, now)));
+                            (old.bActive || StaysFinished(old, now, bBesideActive)));
     });
   }
   void TickWhatIsDue(Tiles& tiles) const {
