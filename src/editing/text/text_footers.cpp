@@ -8,6 +8,7 @@
 #include "editing/text/text_dialogs.h"
 #include "geometry/units.h"
 #include "workspace/tools/footer_section.h"
+#include "workspace/tools/tool_canvas.h"
 #include "workspace/workspace.h"
 
 namespace {
@@ -66,6 +67,8 @@ class JOV_VektFooterSectionUI_ToolTextArch : public JOV_VektFooterSectionUI {
 
   void Set(unsigned undoName, const std::function<void(TextArch&, double stretch)>& change) {
     if (!m_Workspace.GetCurrentData()) return;
+    ToolCanvas* canvas = m_Workspace.GetCanvas();
+    if (canvas && m_Workspace.GetSelection()->IsEmpty()) canvas->LetWrite();  // the next text
     UndoScope step(m_Workspace, undoName);
     for (auto* text : CollectArchTexts(m_Workspace.GetSelection()->GetObjects())) {
       TextArch arch = text->GetArch();
