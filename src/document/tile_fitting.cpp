@@ -495,8 +495,7 @@ struct Fitting {
   std::vector<Part> uncut;
   Places known;            // where its shapes would be if all had gone with the tiles
   Places shapes;           // where they are
-  Places knownSeen, seen;  // the same of what is cut
-  Places hidden;           // the others
+  Places seen, hidden;     // the same of what is cut, and of the others
   Place formerBox, box;    // around what is seen
   JOV_Point<double> most;  // of a tile
 
@@ -560,12 +559,9 @@ bool Fitting::AvoidShapes(Tiles& tiles) const {
       for (const auto* run : {&seam.vBefore, &seam.vAfter})
         for (const size_t tile : *run) room = Unite(room, tiles[tile].rect);
       const double longest = most.*GetTileAxis<double>(bHorizontal).across;
-      const auto cutsNew = [&](const Places& before, const Places& now) {
-        return IsCut(now, room, bHorizontal, line, longest) &&
-               !IsCut(before, room, bHorizontal, line, longest);
-      };
-      // One that runs through a photo goes around what is cut all the same.
-      if (!cutsNew(known, shapes) && !cutsNew(knownSeen, seen)) continue;
+      if (!IsCut(shapes, room, bHorizontal, line, longest) ||
+          IsCut(known, room, bHorizontal, line, longest))
+        continue;
       const auto goTo = [&](int64_t place) {
         Tiles moved = tiles;
         if (!PutSeam(moved, seam, place) || !MayBecome(tiles, moved)) return false;
@@ -632,12 +628,8 @@ bool FitTiles(Tiles& tiles, const Design& before, Design& now, JOV_Point<double>
                   .most = most};
   // A text in another font has other letters where it was.
   for (const Shape& shape : old)
-    if (found || (shape.place.Width() <= most.x && shape.place.Height() <= most.y)) {
+    if (found || (shape.place.Width() <= most.x && shape.place.Height() <= most.y))
       fitting.known.push_back(motion.Map(shape.place));
-      const Shapes now = GetObject(shapes, shape.nObject);
-      if (now.empty() ? !shape.bHidden : !now.front().bHidden)
-        fitting.knownSeen.push_back(fitting.known.back());
-    }
   for (const Shape& shape : shapes) {
     fitting.shapes.push_back(shape.place);
     (shape.bHidden ? fitting.hidden : fitting.seen).push_back(shape.place);

@@ -21,14 +21,10 @@ CUT_COLOR Classify(const JOV_VektObject& object, bool bStrokeColors) {
   return {fill == FillType::kPattern ? CUT_COLOR::kPattern : CUT_COLOR::kGradient};
 }
 
-/// The outlines of a colour in the frame of weeding lines: several welded names are one object.
-/// Without a frame, nothing tells what the lines free.
-size_t CountFreed(const JOV_VektObject& lines, const CUT_COLOR& group) {
-  const JOV_Rect<double> room = Grown(lines.GetOutputBounds(), 1);
-  bool bFrame = false;
-  lines.VisitOutputPaths([&](const JOV_VektPath& path) { bFrame |= path.GetNodeCount() > 2; });
+/// The outlines of a colour in a weeding frame: several welded names are one object.
+size_t CountFreed(const JOV_VektObject& frame, const CUT_COLOR& group) {
+  const JOV_Rect<double> room = Grown(frame.GetOutputBounds(), 1);
   size_t count = 0;
-  if (!bFrame) return count;
   for (const JOV_VektObject* object : group.vObjects) {
     const CutAction work = object->GetAppearance().GetLineType().work;
     if (work == CutAction::kDraw || IsFold(work) || object->GetKind() == JOV_VektObject::kDash ||
@@ -41,16 +37,17 @@ size_t CountFreed(const JOV_VektObject& lines, const CUT_COLOR& group) {
   return count;
 }
 
-/// Weeding lines are cut with what they free, which may have another colour by now.
-void MoveWeedingLines(std::vector<CUT_COLOR>& groups) {
+/// Weeding lines are cut with what they free, which may have another colour by now. Without a frame,
+/// nothing tells what that is.
+void MoveWeedingFrames(std::vector<CUT_COLOR>& groups) {
   for (CUT_COLOR& group : groups)
-    std::erase_if(group.vObjects, [&](JOV_VektObject* lines) {
-      if (!IsWeedingLine(*lines)) return false;
-      const auto countFreed = [lines](const CUT_COLOR& color) { return CountFreed(*lines, color); };
+    std::erase_if(group.vObjects, [&](JOV_VektObject* frame) {
+      if (!IsWeedingFrame(*frame)) return false;
+      const auto countFreed = [frame](const CUT_COLOR& color) { return CountFreed(*frame, color); };
       if (countFreed(group) > 0) return false;
       CUT_COLOR& other = *std::ranges::max_element(groups, {}, countFreed);
       if (countFreed(other) == 0) return false;
-      other.vObjects.push_back(lines);
+      other.vObjects.push_back(frame);
       return true;
     });
   std::erase_if(groups, [](const CUT_COLOR& group) { return group.vObjects.empty(); });
@@ -88,7 +85,7 @@ void CUT_COLOR_GROUPS::SetObjects(std::vector<JOV_VektObject*> objects) {
     }
     m_vGroups[*found].vObjects.push_back(object);
   }
-  MoveWeedingLines(m_vGroups);
+  MoveWeedingFrames(m_vGroups);
   for (JOV_VektObject* key : keys) {
     const KeyReach needsKey(*key, m_vSourceObjects);
     for (CUT_COLOR& group : m_vGroups)

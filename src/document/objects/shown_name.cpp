@@ -26,6 +26,11 @@ bool IsWeedingLine(const JOV_VektObject& object) {
   return IsWeeding(object) && object.GetAppearance().fillType == FillType::kNone;
 }
 
+bool IsWeedingFrame(const JOV_VektObject& object) {
+  return IsWeedingLine(object) &&
+         std::ranges::any_of(object.GetOwnPaths().GetPaths(), &JOV_VektPath::IsClosed);
+}
+
 std::string GetShownName(const JOV_VektObject& object) {
   constexpr std::string_view kCopy = " <dup>";
   std::string name = object.GetName().Std();

@@ -9,6 +9,9 @@ inline constexpr char kWeedingName[] = "<Weeding>";
 bool IsWeeding(const JOV_VektObject& object);
 /// With a fill, the user has made a panel of them.
 bool IsWeedingLine(const JOV_VektObject& object);
+/// A weld with it would swallow the artwork. Without a frame, weeding lines end at what they are
+/// welded with.
+bool IsWeedingFrame(const JOV_VektObject& object);
 
 /// What the user calls an object: its name or, where it has only one that the program has given it,
 /// its text, its picture's file or its kind.

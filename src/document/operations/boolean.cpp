@@ -159,7 +159,7 @@ OperationResult ClipPair(Sources sources, size_t kept, bool bInside, const char*
 
 ObjectList GetWorkedAlike(Sources sources, bool bWithWeeding) {
   ObjectList alike, leaves = GetLeaves(sources, kShapes);
-  const auto isWeeding = [](const JOV_VektObject* leaf) { return IsWeedingLine(*leaf); };
+  const auto isWeeding = [](const JOV_VektObject* leaf) { return IsWeedingFrame(*leaf); };
   bWithWeeding |= std::ranges::all_of(leaves, isWeeding);
   if (!bWithWeeding) std::erase_if(leaves, isWeeding);
   if (leaves.empty()) return alike;

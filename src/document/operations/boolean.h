@@ -17,8 +17,8 @@ namespace JOV_VektObjectUtilsBoolOp {
 
 /// The sources, or what is in them, that are worked like the one whose look a common outline gets.
 /// A fold or a pen line would be cut with the others, or they not at all. What is only printed, as
-/// a stroke that repeats a fill, goes with any. Weeding lines are left out beside what their
-/// frame would swallow.
+/// a stroke that repeats a fill, goes with any. Weeding frames are left out beside what they
+/// would swallow.
 ObjectList GetWorkedAlike(Sources sources, bool bWithWeeding = false);
 
 /// One shape with the look that `ChooseLook` finds. Nothing happens to less than two.

@@ -255,8 +255,7 @@ void JOV_VektCutJobObjects::Weld(bool bFrameLines, const SETTINGS& settings) {
   const auto belongTogether = [&](JOV_VektObject& first, JOV_VektObject& second) {
     const auto [smaller, larger] =
         std::ranges::minmax(first, second, {}, &JOV_VektObject::GetNodeCount);
-    // A weeding frame would swallow its artwork.
-    return IsWeedingLine(*sources[&first]) == IsWeedingLine(*sources[&second]) &&
+    return IsWeedingFrame(*sources[&first]) == IsWeedingFrame(*sources[&second]) &&
            AreWorkedAlike(*sources[&first], *sources[&second]) &&
            (!settings.shareASheet || settings.shareASheet(first, second)) &&
            (HaveOneLook(first, second) || DoTouch(getOutline(smaller), getOutline(larger)));
