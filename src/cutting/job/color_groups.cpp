@@ -30,15 +30,14 @@ size_t CountFreed(const JOV_VektObject& frame, const CUT_COLOR& group) {
     if (work == CutAction::kDraw || IsFold(work) || object->GetKind() == JOV_VektObject::kDash ||
         IsWeedingLine(*object) || !room.Touches(object->GetOutputBounds()))
       continue;
-    object->VisitOutputPaths([&](const JOV_VektPath& path) {
-      count += room.Contains(path.GetCurveBounds());
-    });
+    object->VisitOutputPaths(
+        [&](const JOV_VektPath& path) { count += room.Contains(path.GetCurveBounds()); });
   }
   return count;
 }
 
-/// Weeding lines are cut with what they free, which may have another colour by now. Without a frame,
-/// nothing tells what that is.
+/// Weeding lines are cut with what they free, which may have another colour by now. Without a
+/// frame, nothing tells what that is.
 void MoveWeedingFrames(std::vector<CUT_COLOR>& groups) {
   for (CUT_COLOR& group : groups)
     std::erase_if(group.vObjects, [&](JOV_VektObject* frame) {
