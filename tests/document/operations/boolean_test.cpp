@@ -341,7 +341,7 @@ TEST_F(Booleans, WeldAndExcludeLeaveFoldsAndPenLinesAlone) {
   }
 }
 
-TEST_F(Booleans, WeedingLinesAreWeldedOnlyWithEachOther) {
+TEST_F(Booleans, WeedingFramesAreWeldedOnlyWithEachOther) {
   const auto addFrame = [this](const JOV_Rect<double>& box) {
     JOV_VektObject* frame = Box(box);
     frame->SetFillType(FillType::kNone);
@@ -374,6 +374,13 @@ TEST_F(Booleans, WeedingLinesAreWeldedOnlyWithEachOther) {
   addFrame({40, 0, 100, 50});
   ASSERT_TRUE(Do(Union(All(), {})));
   EXPECT_EQ(layer.GetChildren().size(), 1u);
+
+  layer.DeleteAllChildren();
+  Box({0, 0, 60, 50});
+  Line({{-10, 25}, {70, 25}})->SetName(kWeedingName);
+  ASSERT_TRUE(Do(Union(All(), {})));
+  ASSERT_EQ(layer.GetChildren().size(), 1u);
+  EXPECT_NEAR(Length(At(0)), 220 + 20, 0.1) << "lines without a frame end at the artwork";
 }
 
 TEST_F(Booleans, WeldTakesAreasWithAnyToolAndNoFoldWithItsOwn) {
