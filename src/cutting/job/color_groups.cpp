@@ -4,11 +4,10 @@
 #include <unordered_map>
 
 #include "cutting/job/job.h"
+#include "cutting/job/weeding_frames.h"
 #include "document/appearance/same_look.h"
 #include "document/drawing/painting.h"
-#include "document/objects/shown_name.h"
 #include "foundation/move_before.h"
-#include "geometry/plane.h"
 
 namespace JOV_VektCutByColor {
 namespace {
@@ -19,37 +18,6 @@ CUT_COLOR Classify(const JOV_VektObject& object, bool bStrokeColors) {
   const FillType fill = object.GetAppearance().fillType;
   if (bStrokeColors || fill == FillType::kNone) return {CUT_COLOR::kNoColor};
   return {fill == FillType::kPattern ? CUT_COLOR::kPattern : CUT_COLOR::kGradient};
-}
-
-/// The outlines of a colour in a weeding frame: several welded names are one object.
-size_t CountFreed(const JOV_VektObject& frame, const CUT_COLOR& group) {
-  const JOV_Rect<double> room = Grown(frame.GetOutputBounds(), 1);
-  size_t count = 0;
-  for (const JOV_VektObject* object : group.vObjects) {
-    const CutAction work = object->GetAppearance().GetLineType().work;
-    if (work == CutAction::kDraw || IsFold(work) || object->GetKind() == JOV_VektObject::kDash ||
-        IsWeedingLine(*object) || !room.Touches(object->GetOutputBounds()))
-      continue;
-    object->VisitOutputPaths(
-        [&](const JOV_VektPath& path) { count += room.Contains(path.GetCurveBounds()); });
-  }
-  return count;
-}
-
-/// Weeding lines are cut with what they free, which may have another colour by now. Without a
-/// frame, nothing tells what that is.
-void MoveWeedingFrames(std::vector<CUT_COLOR>& groups) {
-  for (CUT_COLOR& group : groups)
-    std::erase_if(group.vObjects, [&](JOV_VektObject* frame) {
-      if (!IsWeedingFrame(*frame)) return false;
-      const auto countFreed = [frame](const CUT_COLOR& color) { return CountFreed(*frame, color); };
-      if (countFreed(group) > 0) return false;
-      CUT_COLOR& other = *std::ranges::max_element(groups, {}, countFreed);
-      if (countFreed(other) == 0) return false;
-      other.vObjects.push_back(frame);
-      return true;
-    });
-  std::erase_if(groups, [](const CUT_COLOR& group) { return group.vObjects.empty(); });
 }
 
 }  // namespace

@@ -42,6 +42,14 @@ class CutJobs : public testing::Test {
     return *page.AddObject(std::move(shape));
   }
 
+  /// As it is laid around artwork of this colour.
+  void AddWeedingFrame(double x, double y, double size, uint32_t color) {
+    JOV_VektObject& frame = AddSquare(x, y, size);
+    frame.SetFillType(FillType::kNone);
+    frame.SetStrokeColor(JOV_Color(color));
+    frame.SetName(kWeedingName);
+  }
+
   void Prepare() { jobs.Prepare(document, page, cutter, {}); }
 
   Names Build(const JOV_VektCutJobOptions& options) {
@@ -1454,12 +1462,7 @@ TEST_F(CutJobs, ByColorHaveACroppedWeedingFrameOnlyWhereItFreesSomething) {
 TEST_F(CutJobs, ByColorHaveWeedingLinesWithWhatTheyFreeAlsoOnceThatIsRecoloured) {
   AddSquare(0.5, 0.5, 10, kGreen);  // a card
   JOV_VektObject* names[] = {&AddSquare(1, 1, 1), &AddSquare(5, 1, 1)};
-  for (const double x : {0.8, 4.8}) {
-    JOV_VektObject& lines = AddSquare(x, 0.8, 1.4);
-    lines.SetFillType(FillType::kNone);
-    lines.SetStrokeColor(JOV_Color(kRed));
-    lines.SetName("<Weeding>");
-  }
+  for (const double x : {0.8, 4.8}) AddWeedingFrame(x, 0.8, 1.4, kRed);
   const auto build = [this] {
     Prepare();
     return Build({.bByColor = true});
@@ -1480,6 +1483,46 @@ TEST_F(CutJobs, ByColorHaveWeedingLinesWithWhatTheyFreeAlsoOnceThatIsRecoloured)
   line.SetStrokeColor(JOV_Color(kRed));
   line.SetName(kWeedingName);
   EXPECT_EQ(build(), (Names{" Color #00FF00:1", " Color #0000FF:4", " Color #FF0000:3"}));
+}
+
+TEST_F(CutJobs, ByColorHaveAWeedingFrameWithWhatItWasLaidAround) {
+  const auto build = [this] {
+    Prepare();
+    const Names names = Build({.bByColor = true});
+    jobs.Reset();
+    return names;
+  };
+  for (const double margin : {0.2, 0.3}) {
+    page.GetRoot().DeleteAllChildren();
+    AddSquare(1, 1, 4);  // blue before
+    for (const double letter : {2, 3}) AddSquare(letter, letter, 1, kGreen);
+    AddWeedingFrame(1 - margin, 1 - margin, 4 + 2 * margin, kBlue);
+    AddWeedingFrame(2 - margin, 2 - margin, 2 + 2 * margin, kGreen);
+    EXPECT_EQ(build(), (Names{" Color #FF0000:2", " Color #00FF00:3"})) << margin;
+  }
+
+  // Around a name and its shadow: the one with the usual margin, or else the name.
+  page.GetRoot().DeleteAllChildren();
+  for (const double x : {1, 6}) {
+    AddSquare(x, 1, 2, kBlue);
+    AddSquare(x + 0.1, 1.1, 1.8, kGreen);
+  }
+  AddWeedingFrame(0.8, 0.8, 2.4, kGrey);
+  AddWeedingFrame(5.5, 0.5, 3, kGrey);
+  EXPECT_EQ(build(), (Names{" Color #0000FF:3", " Color #00FF00:3"}));
+
+  // The dashes of a tag don't count as outlines, which tell where the margin is uneven.
+  page.GetRoot().DeleteAllChildren();
+  JOV_VektObject& tag = AddSquare(1, 1, 4, kBlue);
+  JOV_VektStrokeDash dashes;
+  dashes.m_nCount = 2;
+  dashes.m_fLengths = {8, 4};
+  tag.SetDashSettings(&dashes);
+  AddSquare(2, 2, 1, kGreen);
+  AddWeedingFrame(0.8, 0.8, 4.4, kBlue);
+  EXPECT_EQ(build(), (Names{" Color #0000FF:2", " Color #00FF00:1"}));
+  tag.SetPosition(1.1, 1);
+  EXPECT_EQ(build(), (Names{" Color #0000FF:1", " Color #00FF00:2"}));
 }
 
 TEST_F(CutJobs, CutAnEdgeOnceFromASheetAndACardAfterItsWindows) {

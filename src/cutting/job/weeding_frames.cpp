@@ -1,0 +1,74 @@
+#include "cutting/job/weeding_frames.h"
+
+#include <algorithm>
+#include <tuple>
+
+#include "document/objects/shown_name.h"
+#include "geometry/plane.h"
+#include "geometry/units.h"
+
+namespace JOV_VektCutByColor {
+namespace {
+
+using Box = JOV_Rect<double>;
+
+/// The frame was laid around just this: it has the same margin on all sides.
+bool IsLaidAround(const Box& artwork, const Box& frame) {
+  return artwork != Box{} && AreEdgesNear(Grown(artwork, artwork.left - frame.left), frame, 1);
+}
+
+/// How well a frame suits a colour: it was laid around that, with the usual margin, and no other of
+/// the colour's frames was; then the number of outlines in it, and the place of the colour.
+using Fit = std::tuple<bool, bool, bool, size_t, size_t>;
+
+Fit GetFit(const Box& frame, const std::vector<CUT_COLOR>& colors, size_t place) {
+  constexpr double kUsualMargin = 0.2 * kDocumentUnitsPerInch;
+  const Box room = Grown(frame, 1);
+  Box artwork;
+  size_t outlines = 0;
+  for (const JOV_VektObject* object : colors[place].vObjects) {
+    const CutAction work = object->GetAppearance().GetLineType().work;
+    if (work == CutAction::kDraw || IsWeedingLine(*object) ||
+        !room.Touches(object->GetOutputBounds()))
+      continue;
+    const bool isOutline = !IsFold(work) && object->GetKind() != JOV_VektObject::kDash;
+    // Several welded names are one object.
+    object->VisitOutputPaths([&](const JOV_VektPath& path) {
+      if (!room.Contains(path.GetCurveBounds())) return;
+      artwork = Unite(artwork, path.GetCurveBounds());
+      outlines += isOutline;
+    });
+  }
+  if (!IsLaidAround(artwork, frame)) return {false, false, false, outlines, 0};
+  const bool hasOther =
+      std::ranges::any_of(colors[place].vObjects, [&](const JOV_VektObject* object) {
+        return IsWeedingFrame(*object) && IsLaidAround(artwork, object->GetOutputBounds());
+      });
+  return {true, AreEdgesNear(Grown(artwork, kUsualMargin), frame, 1), !hasOther, outlines, place};
+}
+
+}  // namespace
+
+void MoveWeedingFrames(std::vector<CUT_COLOR>& colors) {
+  std::vector<std::tuple<Box, JOV_VektObject*, size_t>> frames;
+  for (size_t i = 0; i < colors.size(); ++i)
+    for (JOV_VektObject* object : colors[i].vObjects)
+      if (IsWeedingFrame(*object)) frames.emplace_back(object->GetOutputBounds(), object, i);
+  // The larger ones find them in place.
+  std::ranges::stable_sort(frames, {}, [](const auto& frame) {
+    return std::get<Box>(frame).Width() + std::get<Box>(frame).Height();
+  });
+  for (const auto& [box, frame, own] : frames) {
+    Fit best = GetFit(box, colors, own);
+    if (best > Fit()) continue;
+    size_t to = own;
+    for (size_t i = 0; i < colors.size(); ++i)
+      if (const Fit fit = GetFit(box, colors, i); fit > best) best = fit, to = i;
+    if (to == own) continue;
+    std::erase(colors[own].vObjects, frame);
+    colors[to].vObjects.push_back(frame);
+  }
+  std::erase_if(colors, [](const CUT_COLOR& color) { return color.vObjects.empty(); });
+}
+
+}  // namespace JOV_VektCutByColor
