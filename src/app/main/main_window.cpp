@@ -10,7 +10,6 @@
 #include "platform/main_queue.h"
 #include "ui/key_home.h"
 #include "ui/native/dialog_impl.h"
-#include "ui/native/pictures.h"
 #include "workspace/data_list.h"
 #include "workspace/file_openers.h"
 #include "workspace/settings/app_settings.h"
@@ -26,7 +25,6 @@ constexpr long kWorkPlace = 'vWrk';  // all that the welcome screen stands in fo
 
 JOV_VektWorkspaceUI::JOV_VektWorkspaceUI() {
   CreateModeless("JOVNS_VektWorkspaceViewController");
-  NativeView<QWidget>(*this)->setWindowIcon(GetPicture("marlune"));
   AcceptDroppedFiles();
   m_Workspace.SetWindow(this);
   BindMenuBar(*this, m_Workspace);

@@ -26,6 +26,7 @@
 #include "platform/main_queue.h"
 #include "ui/dialogs/message_box.h"
 #include "ui/native/dialog_impl.h"
+#include "ui/native/pictures.h"
 #include "workspace/data_list.h"
 #include "workspace/file_openers.h"
 #include "workspace/settings/app_folders.h"
@@ -125,6 +126,7 @@ std::vector<std::pair<int64_t, int64_t>> ListRevisions(const JOV_VektDataList& d
 }  // namespace
 
 AppDelegate::AppDelegate(const std::vector<std::string>& arguments) {
+  QApplication::setWindowIcon(GetPicture("marlune"));
   LoadEnglishBundle();
   LoadSettings();
   PrepareFolders();
