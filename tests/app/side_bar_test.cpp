@@ -424,7 +424,7 @@ TEST_F(SideBar, GivesPensAndKeepsSetsOfTheUsersOwn) {
     QTest::mouseClick(Get<QWidget>('uPtv'), Qt::LeftButton, {}, {50, 30});
     ClickOn('ok  ');
   });
-  EXPECT_EQ(dialog.Run(&window).value().name, "Grey");
+  EXPECT_EQ(dialog.Run(&window).value().name, "Dark Grey");
   GetPenSets() = {};
 }
 

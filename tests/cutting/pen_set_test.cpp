@@ -45,4 +45,28 @@ TEST(PenSets, AProjectsUnknownPenGetsASet) {
   EXPECT_EQ(list.GetDefaultSet(), nullptr);
 }
 
+// The standard pens are fitted to each other: one more can take colours from its neighbours.
+TEST(PenSets, EveryColourIsDrawnWithAStandardPenOfItsHue) {
+  LoadPenSets(MakeTestFolder());
+  const auto getPen = [](const JOV_Color& color) {
+    return GetPenSets().FindClosestPen(color)->name.Std();
+  };
+  for (int level = 0; level < 256; ++level)
+    EXPECT_THAT(getPen({level, level, level}),
+                testing::AnyOf("Black", "Dark Grey", "Grey", "Light Grey", "White"))
+        << level;
+  const std::pair<JOV_Color, const char*> table[] = {
+      {{35, 31, 32}, "Black"},  // as other programs write it
+      {{34, 34, 34}, "Black"},   {{0, 0, 128}, "Navy"},
+      {{0, 0, 255}, "Blue"},     {{170, 110, 220}, "Lilac"},
+      {{128, 0, 0}, "Dark Red"}, {{0, 100, 0}, "Dark Green"},
+      {{128, 128, 0}, "Olive"},  {{245, 222, 179}, "Pale Yellow"},
+      {{255, 0, 0}, "Red"},
+  };
+  for (const auto& [color, name] : table) EXPECT_EQ(getPen(color), name);
+  for (const JOV_VektPen& pen : GetPenSets().GetDefaultSet()->GetPens())
+    EXPECT_EQ(getPen(pen.color), pen.name.Std());
+  GetPenSets() = {};
+}
+
 }  // namespace

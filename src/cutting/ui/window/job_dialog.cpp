@@ -102,7 +102,8 @@ JOV_String GetJobTitle(CutSession& session, size_t step) {
 }
 
 JOV_String GetPenTitle(const JOV_VektPen& pen) {
-  return pen.setName.IsEmpty() ? pen.name : pen.name.Std() + " / " + pen.setName.Std();
+  const std::string name = TranslateName(pen.name);
+  return pen.setName.IsEmpty() ? name : name + " / " + TranslateName(pen.setName);
 }
 
 Dialog::JOV_VektCutColorJobDialog4(CutSession& session, size_t index)
