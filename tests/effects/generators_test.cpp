@@ -246,6 +246,21 @@ TEST_F(GeneratorWindowTest, WeedingLinesAreLaidMovedAndDraggedAway) {
   EXPECT_NEAR(TestShapes::Length(At(2)) / 96, 2 * (3.4 + 1.4) + 1.4 + 1.4, 1e-3);
 }
 
+TEST_F(GeneratorWindowTest, WhitePiecesAreSeenInTheWeedingWindow) {
+  JOV_VektObject *white = AddBox(1, 1, 1, 1), *blue = AddBox(3, 1, 1, 1);
+  for (JOV_VektObject* box : {white, blue}) box->SetStrokeType(StrokeType::kNone);
+  white->SetFillColor(JOV_Color::kWhite);
+  blue->SetFillColor(JOV_Color::kBlue);
+  for (const auto& [artwork, ground] :
+       {std::pair(std::vector{white, blue}, qRgb(236, 236, 254)), {{white}, qRgb(204, 204, 204)}}) {
+    Select(artwork);
+    Open('mOWd', [&, ground = ground] {
+      EXPECT_EQ(In('uSon')->grab().toImage().pixel(9, 9), ground);
+      ClickOn('not!');
+    });
+  }
+}
+
 TEST_F(GeneratorWindowTest, TheWeedingWindowGoesOnWithItsEarlierLines) {
   const auto weed = [this](std::function<void(QWidget*, QPoint)> use) {
     Open('mOWd', [&] {

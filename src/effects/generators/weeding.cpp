@@ -289,7 +289,7 @@ class JOV_VektWeedDialog : public FxDialog<WeedSettings> {
     m_Preview.pSettings = &m_Settings;
     const Weeded weeded(GetSources());
     m_Preview.artwork = GetArtworkBounds(weeded.artwork);
-    m_nGround = GetGround(weeded.artwork);
+    if (const uint32_t ground = GetGround(weeded.artwork); ground != 0xFFFFFF) m_nGround = ground;
     ReadLines(weeded, m_Settings);
     AddLength('eOff', m_Settings.fOffset, {0, 100, 0.2, 1, 0.5}).OnChange([this] {
       m_Workspace.GetSettings().weed_bo = m_Settings.fOffset;
@@ -338,7 +338,8 @@ class JOV_VektWeedDialog : public FxDialog<WeedSettings> {
   }
 
   JOV_VektControlWeedPreview& m_Preview;
-  uint32_t m_nGround = 0;
+  /// White pieces beside coloured ones are seen on it, and so are pale grey ones.
+  uint32_t m_nGround = JOV_Color(236, 236, 254).GetPacked();
   JOV_ControlButtonSticky m_Buttons[std::size(kTools)];
   JOV_ControlButton m_Reset{&m_Pane, 'bRst'};
 };
