@@ -314,6 +314,29 @@ TEST_F(SideBar, AppliesOnlyWhatWasEditedInOneStepEach) {
   EXPECT_EQ(History().GetStepCount(), 4);
 }
 
+TEST_F(SideBar, AWidthThatDiffersByAHairIsOneAndIsSetForAll) {
+  Object *petal = AddBox(1, 1, 1, 1), *turned = AddBox(3, 1, 1, 1);
+  Open(kAppearance);
+  constexpr double kPoint = 96 / 72.0, kMillimeter = 96 / 25.4;
+  for (const double width : {0.1, 4.375, 30.0})
+    for (const auto& [other, isSame] : {std::pair(width * 0.99995, true),
+                                        {width + 0.1 * kPoint, false},
+                                        {width + 0.01 * kMillimeter, false},
+                                        {width + 0.001 * 96, false}}) {
+      petal->SetStrokeWidth(width);
+      turned->SetStrokeWidth(other);
+      Select({});
+      Select({petal, turned});
+      EXPECT_EQ(TextOf('eStw').empty(), !isSame) << width << ' ' << other;
+    }
+  petal->SetStrokeWidth(2);
+  turned->SetStrokeWidth(2.00001);
+  Select({petal});
+  Select({petal, turned});
+  Enter('eStw', "2.00");
+  EXPECT_EQ(turned->GetAppearance().strokeWidth, 2);
+}
+
 TEST_F(SideBar, GivesOneGradientToAllAndKeepsItsStopsInOrder) {
   const auto [a, b] = SelectTwoThatDiffer();
   Open(kAppearance);

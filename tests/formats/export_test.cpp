@@ -324,6 +324,7 @@ TEST(PictureExport, ShowsWhatIsWeldedAsOneAndNoCutLineOfAPrint) {
       "<rect x='30' y='10' width='30' height='30'/></g><path id='a.P2CC' d='M0 60H90V90z'/>");
   EXPECT_EQ(*Render(design).GetPixelPtr(30, 25), 0);
   for (const int i : {0, 1}) GetLeaves(design)[i]->SetWeld(true);
+  GetLeaves(design)[0]->ScaleStrokeWidth(1.00001);  // as that of a part that was turned
   const JOV_Image welded = Render(design);
   EXPECT_EQ(*welded.GetPixelPtr(30, 25), 255);
   EXPECT_EQ(*welded.GetPixelPtr(10, 25), 0);

@@ -1,6 +1,11 @@
 #include "document/appearance/same_look.h"
 
 #include <algorithm>
+#include <cmath>
+
+bool IsSameLook(double a, double b) {
+  return std::abs(a - b) <= 1e-4 * std::max(std::abs(a), std::abs(b));
+}
 
 bool IsSameLook(const JOV_Color& a, const JOV_Color& b) { return a.GetPacked() == b.GetPacked(); }
 

@@ -1,5 +1,6 @@
 #include "document/output/output_tree.h"
 
+#include "document/appearance/same_look.h"
 #include "document/data.h"
 #include "document/objects/artwork.h"
 #include "document/objects/folder.h"
@@ -62,8 +63,8 @@ bool HaveOneLook(const Object& first, const Object& second) {
   };
   return isSame(&Look::fillType, &Look::fillColor, &Look::fillAlpha, &Look::gradient,
                 &Look::pattern) &&
-         isSame(&Look::strokeType, &Look::strokeColor, &Look::strokeAlpha, &Look::strokeWidth,
-                &Look::pen);
+         isSame(&Look::strokeType, &Look::strokeColor, &Look::strokeAlpha, &Look::pen) &&
+         (a.strokeType == StrokeType::kNone || IsSameLook(a.strokeWidth, b.strokeWidth));
 }
 
 /// In the place of the topmost, a union would hide what lies on the others.
