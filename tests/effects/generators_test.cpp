@@ -5,6 +5,7 @@
 
 #include "document/attachments/settings.h"
 #include "document/drawing/painting.h"
+#include "document/objects/shown_name.h"
 #include "document/text/text_object.h"
 #include "editing/text/text_defaults.h"
 #include "effects/effect_window.h"
@@ -325,7 +326,7 @@ TEST_F(GeneratorWindowTest, AWholeWeedingLineGoesAcrossWhatItsArtworkHasBecome) 
         if (bNew) QTest::mouseClick(In('uSon'), Qt::LeftButton, {}, In('uSon')->rect().center());
         ClickOn('ok  ');
       });
-      return TestShapes::Length(At(2)) / 96 - frame;
+      return TestShapes::Length(At(bNew ? 2 : 3)) / 96 - frame;
     };
     EXPECT_NEAR(weed(true), before, 1e-3);
     AddBox(2.25, 1, 0.5, 1);
@@ -357,6 +358,29 @@ TEST_F(GeneratorWindowTest, CorrectedArtworkIsFreedFromItsEarlierWeedingLinesAlo
   workspace.Run('undV');
   EXPECT_EQ(GetPageXml(), before);
   EXPECT_EQ(Selection().GetObjects(), std::vector{&At(1)});
+}
+
+TEST_F(GeneratorWindowTest, DoneAgainWeedingLinesLieRightAboveTheirArtwork) {
+  const auto weed = [&](std::vector<JOV_VektObject*> artwork) {
+    Select(std::move(artwork));
+    Open('mOWd', [&] { ClickOn('ok  '); });
+  };
+  JOV_VektObject* name = AddBox(1, 1, 1, 1);
+  weed({name});
+  JOV_VektObject* star = AddBox(2.5, 1, 1, 1);
+  AddBox(7, 1, 1, 1);
+  for (const char* when : {"after an edit", "unchanged"}) {
+    weed({name, star});
+    ASSERT_EQ(Page().GetRoot().GetChildren().size(), 4) << when;
+    EXPECT_TRUE(IsWeeding(At(2))) << when;
+  }
+
+  Select({name, &At(2)});
+  workspace.Run('mObg');
+  const size_t group = size_t(name->GetParent()->GetIndexInParent());
+  weed({&At(group), AddBox(1, 2.5, 1, 1)});
+  EXPECT_EQ(Page().GetRoot().GetChildren().size(), 4);
+  EXPECT_TRUE(IsWeeding(*At(group).GetChildren().back()));
 }
 
 TEST_F(GeneratorWindowTest, ShortWeedingLinesAtOneHeightDontReplaceEachOther) {

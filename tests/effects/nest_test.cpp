@@ -409,6 +409,45 @@ TEST_F(NestTest, PastedNamesStayInTheirOwnWeedingFrames) {
     EXPECT_TRUE(IsNear(At(i).GetCenter(), At(i + 1).GetCenter(), 1e-6)) << i;
 }
 
+TEST_F(NestTest, PastedLabelsStayInTheirOwnWeedingFrames) {
+  struct Part {
+    JOV_Rect<double> box;
+    bool isFrame = false;
+  };
+  using Label = std::vector<Part>;  // back to front
+  const Part icon{{20, 20, 80, 80}}, word{{90, 40, 290, 60}}, frame{{0, 0, 310, 100}, true};
+  // The outer ones lie in the middle of the frames of other copies.
+  Label buttons;
+  for (int i = 0; i < 9; ++i)
+    buttons.push_back({JOV_Rect<double>{20, 20, 80, 80}.Moved(i % 3 * 96, i / 3 * 96)});
+  buttons.push_back({{0, 0, 292, 292}, true});
+  for (const auto& [label, step] :
+       std::vector<std::pair<Label, double>>{{{icon, word, frame}, 24},
+                                             {{icon, word, frame}, 0},
+                                             {{icon, word, {Grown(word.box, 5), true}, frame}, 24},
+                                             {{frame, {Grown(frame.box, -20)}}, 24},
+                                             {buttons, 24}}) {
+    SCOPED_TRACE(testing::Message() << label.size() << " " << step);
+    layer.DeleteAllChildren();
+    std::vector<JOV_Point<double>> places;
+    for (int copy = 0; copy < 6; ++copy)
+      for (const Part& part : label) {
+        JOV_VektObject* made = Box(part.box.Moved(copy * step, copy * step));
+        if (part.isFrame) made->SetName(kWeedingName);
+        places.push_back(made->GetPosition());
+      }
+    ASSERT_TRUE(Nest({.fSheetWidth = 30, .fSheetHeight = 30, .nRotations = 1}));
+    for (size_t i = 0; i < places.size(); ++i) {
+      const size_t first = i / label.size() * label.size();
+      EXPECT_TRUE(
+          IsNear(At(i).GetPosition() - places[i], At(first).GetPosition() - places[first], 1e-6))
+          << i;
+      if (i != first || i == 0) continue;
+      EXPECT_FALSE(At(i).GetBounds().Touches(At(0).GetBounds())) << i;
+    }
+  }
+}
+
 TEST_F(NestTest, OverlappingStickersKeepTheirOwnPrints) {
   constexpr int kCopies = 4;
   // The line, a picture and a word, from the back to the front, or a fill and its stroke.

@@ -24,6 +24,7 @@ struct WeedSettings {
   double fOffset = 0;  // inches
   bool bBorder = true;
   bool bStrokeColors = false;  // jobs go by them
+  bool bStays = false;         // in a group or layer that the topmost artwork isn't in
   std::vector<Box::WEED_LINE> lines;
   bool operator==(const WeedSettings&) const = default;
 };
@@ -195,7 +196,10 @@ OperationResult AddWeedBox(Sources sources, const WeedSettings& settings, const 
   ObjectPointer lines = box.MakeWeedObject();
   if (lines) CutWithArtwork(*lines, weeded.artwork, settings.bStrokeColors);
   ObjectChange change;
-  if (weeded.lines.empty()) change.Add(ObjectChange::kOnTop, nullptr, std::move(lines));
+  // Of pasted copies, which overlap, Nesting takes lines for those of what is right below them.
+  if (!settings.bStays)
+    change.Add(ObjectChange::kAboveSource, weeded.lines.empty() ? nullptr : sources.back(),
+               std::move(lines));
   for (const JOV_VektObject* former : weeded.lines)
     change.Replace(*former, std::exchange(lines, nullptr));
   return change;
@@ -295,6 +299,8 @@ class JOV_VektWeedDialog : public FxDialog<WeedSettings> {
       m_Workspace.GetSettings().weed_bo = m_Settings.fOffset;
     });
     AddFlag('cBor', m_Settings.bBorder);
+    m_Settings.bStays =
+        !weeded.lines.empty() && weeded.lines[0]->GetParent() != GetSources().back()->GetParent();
   }
 
  private:

@@ -142,23 +142,36 @@ void PutIntoCutLines(std::vector<Part>& parts, const Cancel& cancel) {
 
 constexpr size_t kNone = SIZE_MAX;
 
-/// For each box the closest of the frames around it: those of pasted copies overlap. The frames are
-/// some of the boxes, from the outside in.
+/// For each box the innermost of the frames around it, which are some of the boxes. Those of pasted
+/// copies overlap: then it is the one that has been laid around the box alone, with an even margin,
+/// or else the next above it.
 std::vector<size_t> FindFramesAround(const std::vector<JOV_Rect<double>>& boxes,
                                      const std::vector<size_t>& frames) {
+  // By chance shapes lie in the middle of a copy's frame, too, but not so close to it.
+  constexpr double kWidestMargin = 0.6 * kDocumentUnitsPerInch;
+  std::vector<bool> isFrame(boxes.size());
+  for (const size_t frame : frames) isFrame[frame] = true;
+  std::vector<int> shapesBelow(boxes.size());
+  for (size_t i = 1; i < boxes.size(); ++i) shapesBelow[i] = shapesBelow[i - 1] + !isFrame[i - 1];
+  const auto isAround = [&](size_t frame, size_t i) {
+    return Grown(boxes[frame], kSamePoint).Contains(boxes[i]) &&
+           !(isFrame[i] && AreEdgesNear(boxes[frame], boxes[i], 1));
+  };
+
   std::vector<size_t> around(boxes.size(), kNone);
   for (size_t i = 0; i < boxes.size(); ++i) {
-    const JOV_Rect<double>& box = boxes[i];
-    double least = HUGE_VAL;
-    for (const size_t frame : frames) {
-      if (frame == i) break;
+    const auto rate = [&, &box = boxes[i]](size_t frame) {
       const JOV_Rect<double>& room = boxes[frame];
       const double gap = std::max({box.left - room.left, box.top - room.top, room.right - box.right,
                                    room.bottom - box.bottom});
-      if (gap > least || !Grown(room, kSamePoint).Contains(box)) continue;
-      least = gap;
-      around[i] = frame;
-    }
+      const bool isEven = gap < kWidestMargin && AreEdgesNear(Grown(box, gap), room, 1);
+      return std::tuple(!isEven, !isFrame[i] && frame < i,
+                        std::abs(shapesBelow[frame] - shapesBelow[i]), gap);
+    };
+    for (const size_t frame : frames)
+      if (isAround(frame, i) &&
+          (around[i] == kNone || isAround(around[i], frame) || rate(frame) < rate(around[i])))
+        around[i] = frame;
   }
   return around;
 }
