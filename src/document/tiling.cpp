@@ -113,6 +113,12 @@ JOV_Rect<int64_t> JOV_VektTilingData::GetTileCutRect(const Tile& tile) const {
   return {tile.rect.left - x, tile.rect.top - y, tile.rect.right + x, tile.rect.bottom + y};
 }
 
+JOV_Rect<int64_t> JOV_VektTilingData::GetCutBounds() const {
+  JOV_Rect<int64_t> bounds;
+  for (const Tile& tile : m_vTiles) bounds = Unite(bounds, GetTileCutRect(tile));
+  return bounds;
+}
+
 JOV_Rect<double> JOV_VektTilingData::GetDrawnPart(const JOV_Rect<int64_t>& tile) const {
   const JOV_Rect<double> all = Intersect(tile, GetTilesBounds()), &drawn = m_Design.box;
   if (drawn == JOV_Rect<double>{} || !drawn.Touches(all)) return all;

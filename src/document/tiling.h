@@ -70,9 +70,13 @@ class JOV_VektTilingData {
   /// Puts a tile before the one that is at `to` now.
   bool MoveTile(int64_t from, int64_t to);
 
+  /// Else the page is cut in one piece.
+  bool IsDivided() const { return m_vTiles.size() >= 2; }
   JOV_Rect<int64_t> GetTilesBounds() const;
   /// What is cut for a tile: itself and the overlaps.
   JOV_Rect<int64_t> GetTileCutRect(const Tile& tile) const;
+  /// Around what is cut for all of them, finished or not.
+  JOV_Rect<int64_t> GetCutBounds() const;
   /// The part of a tile, with its overlaps or without, that needs material: without the margin
   /// around the objects.
   JOV_Rect<double> GetDrawnPart(const JOV_Rect<int64_t>& tile) const;
@@ -98,8 +102,7 @@ class JOV_VektTilingData {
   void SetDesign(Design design) { m_Design = std::move(design); }
   /// Whether the user has drawn lines between the tiles.
   bool HasLinesByHand() const {
-    return m_vTiles.size() >= 2 &&
-           (m_Columns.type == Type::kCustom || m_Rows.type == Type::kCustom);
+    return IsDivided() && (m_Columns.type == Type::kCustom || m_Rows.type == Type::kCustom);
   }
   /// Whether they have to last when the design changes: some were drawn by hand or are cut already.
   bool FollowDesign() const;

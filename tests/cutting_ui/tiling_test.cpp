@@ -799,6 +799,48 @@ TEST_F(TilingTest, ABannerIsCutInClosedPiecesThatOverlap) {
   EXPECT_NEAR(lengths[0] + lengths[1] + lengths[2], 30 + 4 * 0.5, 0.005);
 }
 
+TEST_F(TilingTest, ThePreviewOfADividedPageGoesAsFarAsItsTiles) {
+  workspace.GetSettings().auto_scale_mat_to_fit_window = false;
+  Data().SetMatSize(2, 2);
+  AddBox(1, 1, 4, 0.5);
+  JOV_VektTilingData& tiling = Page().GetTilingData();
+  // The last of some places on the lower edges that is shown.
+  const auto measure = [&] {
+    const JOV_VektTilingData before = tiling;
+    EXPECT_TRUE(ChooseMenuItem('mPrv'));
+    double end = 0;
+    for (const double x : {1.25, 2.5, 4.5, 6.5})
+      if (ColorAt({x, 1.5}) == QColor(Qt::red)) end = x;
+    EXPECT_TRUE(ChooseMenuItem('mPrv'));
+    EXPECT_TRUE(tiling == before);
+    return end;
+  };
+  workspace.GetSettings().cuttiles = true;
+  EXPECT_EQ(measure(), 1.25) << "it isn't divided yet";
+  ChooseMenuItem('mPrv');
+  Expect("Tiling", [&] {
+    TypeInto('eCol', "3");
+    ClickOn('ok  ');
+  });
+  Run('mOTl');
+  Settle();
+  EXPECT_FALSE(Canvas().IsPreviewing()) << "it would go on showing one piece";
+  EXPECT_EQ(measure(), 4.5);
+  tiling.GetTile(0)->bActive = false;
+  EXPECT_EQ(measure(), 4.5);
+  tiling.GetTile(0)->bActive = true;
+  AddBox(5, 1, 2, 0.5);
+  EXPECT_EQ(measure(), 6.5);
+  workspace.GetSettings().cuttiles = false;
+  EXPECT_EQ(measure(), 1.25);
+
+  workspace.GetSettings().cuttiles = true;
+  FitTilesToPage(tiling, Page());
+  const int64_t edge = tiling.GetTilesBounds().right;
+  ASSERT_TRUE(MoveSeam(tiling, *FindSeamAt(tiling, {edge, 130}, true), {5 * 96, 130}));
+  EXPECT_EQ(measure(), 4.5) << "the user leaves out the rest";
+}
+
 TEST_F(TilingTest, TilesCoverWhatIsOnlyPrintedAndTheirPagesKeepClips) {
   JOV_VektObject *bar = AddBox(1, 2, 6, 1), *frame = AddBox(2, 1, 4, 3);
   MakeClipPath({bar, frame})->SetLocked(true);

@@ -156,7 +156,7 @@ bool ExportCurrentPage(Workspace& workspace, const JOV_Path& path, bool bTiles) 
   options.bArrowAtLeft = workspace.GetCurrentData()->GetOrientation() == JOV_VektData::kHorizontal;
   // The design may have moved or grown since it was divided.
   JOV_VektTilingData tiling = current->GetTilingData();
-  if (tiling.GetTiles().size() >= 2) FitTilesToPage(tiling, *current);
+  if (tiling.IsDivided()) FitTilesToPage(tiling, *current);
   for (const auto& tile : tiling.GetTiles()) options.vTiles.push_back(tiling.GetTileCutRect(tile));
   if (!AskForOptions(workspace, *format, options) ||
       !MayWriteTiles(workspace, path, options.vTiles.size()))

@@ -286,17 +286,15 @@ void JOV_VektCutJobList::ApplyRunOptions(const JOV_VektCutJobRunOptions& options
 
 void JOV_VektCutJobList::SplitIntoTiles(const JOV_VektTilingData& tiles) {
   std::vector<Job> split;
-  JOV_Rect<double> all;
   size_t number = 0;
   for (const JOV_VektTilingData::Tile& tile : tiles.GetTiles()) {
     ++number;
-    const JOV_Rect<int64_t> rect = tiles.GetTileCutRect(tile);
-    all = Unite(all, JOV_Rect<double>(rect));
     if (!tile.bActive) continue;
+    const JOV_Rect<int64_t> rect = tiles.GetTileCutRect(tile);
     for (const Job& job : m_vJobs) split.push_back(CropToTile(job, rect, number));
   }
   m_vJobs = std::move(split);
-  m_Room = all / kDocumentUnitsPerInch;
+  m_Room = JOV_Rect<double>(tiles.GetCutBounds()) / kDocumentUnitsPerInch;
 }
 
 void JOV_VektCutJobList::JoinJobs() {

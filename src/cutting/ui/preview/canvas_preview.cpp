@@ -7,8 +7,10 @@
 #include "document/operations/sources.h"
 #include "document/output/output_tree.h"
 #include "document/pages/page.h"
+#include "document/pages/page_tiles.h"
 #include "document/paths/path_polygons.h"
 #include "foundation/system.h"
+#include "geometry/units.h"
 #include "workspace/canvas/page_previews.h"
 #include "workspace/settings/app_settings.h"
 #include "workspace/tables/command_table.h"
@@ -28,13 +30,25 @@ constexpr bool Settings::*kChoices[] = {
 
 bool HasMarks() { return GetCurrentCutter() && GetCurrentCutter()->HasMarks(); }
 
+/// As a cut crops the page now. What is cut in tiles may reach beyond the mat.
+JOV_VektCutJobObjects::SETTINGS GetPreviewSettings(const Workspace& workspace) {
+  auto settings = GetOutputSettings(workspace, GetUserCutters().GetCurrent());
+  if (!workspace.GetSettings().cuttiles) return settings;
+  const JOV_VektPage& page = *workspace.GetCurrentPage();
+  JOV_VektTilingData tiling = page.GetTilingData();  // the page's own are fitted by a cut
+  FitTilesToPage(tiling, page);
+  if (tiling.IsDivided())
+    settings.area = JOV_Rect<double>(tiling.GetCutBounds()) / kDocumentUnitsPerInch;
+  return settings;
+}
+
 CutPreviewContent CollectContent(Workspace& workspace) {
   JOV_VektObject& root = workspace.GetCurrentPage()->GetRoot();
   CutPreviewContent content{.bNodes = workspace.GetSettings().show_preview_nodes,
                             .bMarks = HasMarks()};
   JOV_VektCutJobObjects output;
   output.AddCuttableObjects(root);
-  output.SetUp(GetOutputSettings(workspace, GetUserCutters().GetCurrent()));
+  output.SetUp(GetPreviewSettings(workspace));
   const JOV_VektObject* last = nullptr;
   JOV_VektPathList* paths = nullptr;
   output.VisitCut(output.FilterObjects(output.kSkipImages | output.kSkipPrintOnly),

@@ -157,7 +157,7 @@ void CutSession::PrepareJobs() {
     FitTilesToPage(tiling, page);
     if (bFirst) m_FittedTiles = tiling;
   }
-  Grouping grouping{bTiles && page.GetTilingData().GetTiles().size() >= 2,
+  Grouping grouping{bTiles && page.GetTilingData().IsDivided(),
                     MayHaveSheets() && choices.cutcolor_j == 1,
                     choices.cutcolor_c == 1,
                     MayHaveSheets() && HasMaterialSheets(choices, GetSettings()),

@@ -258,7 +258,7 @@ bool Dialog::OnCommand(long id) {
 
 bool Dialog::UpdateData() {
   if (std::exchange(m_Page.GetTilingData(), m_Tiling) != m_Tiling)
-    m_Workspace.MarkChanged(Workspace::kView);
+    m_Workspace.MarkChanged(Workspace::kPages);
   return true;
 }
 
