@@ -18,15 +18,15 @@ bool IsLaidAround(const Box& artwork, const Box& frame) {
 }
 
 /// How well a frame suits a colour: it was laid around that, with the usual margin, and no other of
-/// the colour's frames was; then the number of outlines in it, and the place of the colour.
-using Fit = std::tuple<bool, bool, bool, size_t, size_t>;
+/// the colour's frames was; then the number of outlines in it.
+using Fit = std::tuple<bool, bool, bool, size_t>;
 
-Fit GetFit(const Box& frame, const std::vector<CUT_COLOR>& colors, size_t place) {
+Fit GetFit(const JOV_VektObject& frame, const CUT_COLOR& color) {
   constexpr double kUsualMargin = 0.2 * kDocumentUnitsPerInch;
-  const Box room = Grown(frame, 1);
+  const Box box = frame.GetOutputBounds(), room = Grown(box, 1);
   Box artwork;
   size_t outlines = 0;
-  for (const JOV_VektObject* object : colors[place].vObjects) {
+  for (const JOV_VektObject* object : color.vObjects) {
     const CutAction work = object->GetAppearance().GetLineType().work;
     if (work == CutAction::kDraw || IsWeedingLine(*object) ||
         !room.Touches(object->GetOutputBounds()))
@@ -39,31 +39,32 @@ Fit GetFit(const Box& frame, const std::vector<CUT_COLOR>& colors, size_t place)
       outlines += isOutline;
     });
   }
-  if (!IsLaidAround(artwork, frame)) return {false, false, false, outlines, 0};
-  const bool hasOther =
-      std::ranges::any_of(colors[place].vObjects, [&](const JOV_VektObject* object) {
-        return IsWeedingFrame(*object) && IsLaidAround(artwork, object->GetOutputBounds());
-      });
-  return {true, AreEdgesNear(Grown(artwork, kUsualMargin), frame, 1), !hasOther, outlines, place};
+  if (!IsLaidAround(artwork, box)) return {false, false, false, outlines};
+  const bool hasOther = std::ranges::any_of(color.vObjects, [&](const JOV_VektObject* object) {
+    return object != &frame && IsWeedingFrame(*object) &&
+           IsLaidAround(artwork, object->GetOutputBounds());
+  });
+  return {true, AreEdgesNear(Grown(artwork, kUsualMargin), box, 1), !hasOther, outlines};
 }
 
 }  // namespace
 
 void MoveWeedingFrames(std::vector<CUT_COLOR>& colors) {
-  std::vector<std::tuple<Box, JOV_VektObject*, size_t>> frames;
+  std::vector<std::pair<JOV_VektObject*, size_t>> frames;
   for (size_t i = 0; i < colors.size(); ++i)
     for (JOV_VektObject* object : colors[i].vObjects)
-      if (IsWeedingFrame(*object)) frames.emplace_back(object->GetOutputBounds(), object, i);
+      if (IsWeedingFrame(*object)) frames.emplace_back(object, i);
   // The larger ones find them in place.
   std::ranges::stable_sort(frames, {}, [](const auto& frame) {
-    return std::get<Box>(frame).Width() + std::get<Box>(frame).Height();
+    const Box box = frame.first->GetOutputBounds();
+    return box.Width() + box.Height();
   });
-  for (const auto& [box, frame, own] : frames) {
-    Fit best = GetFit(box, colors, own);
-    if (best > Fit()) continue;
+  for (const auto& [frame, own] : frames) {
+    Fit best = GetFit(*frame, colors[own]);
+    if (std::get<size_t>(best) > 0) continue;
     size_t to = own;
     for (size_t i = 0; i < colors.size(); ++i)
-      if (const Fit fit = GetFit(box, colors, i); fit > best) best = fit, to = i;
+      if (const Fit fit = GetFit(*frame, colors[i]); fit > best) best = fit, to = i;
     if (to == own) continue;
     std::erase(colors[own].vObjects, frame);
     colors[to].vObjects.push_back(frame);

@@ -1501,13 +1501,13 @@ TEST_F(CutJobs, ByColorHaveAWeedingFrameWithWhatItWasLaidAround) {
     EXPECT_EQ(build(), (Names{" Color #FF0000:2", " Color #00FF00:3"})) << margin;
   }
 
-  // Around a name and its shadow: the one with the usual margin, or else the name.
+  // Around a name and its shadow: the one with the usual margin, or else the lower.
   page.GetRoot().DeleteAllChildren();
   for (const double x : {1, 6}) {
     AddSquare(x, 1, 2, kBlue);
     AddSquare(x + 0.1, 1.1, 1.8, kGreen);
   }
-  AddWeedingFrame(0.8, 0.8, 2.4, kGrey);
+  AddWeedingFrame(0.9, 0.9, 2.2, kGrey);
   AddWeedingFrame(5.5, 0.5, 3, kGrey);
   EXPECT_EQ(build(), (Names{" Color #0000FF:3", " Color #00FF00:3"}));
 
@@ -1523,6 +1523,12 @@ TEST_F(CutJobs, ByColorHaveAWeedingFrameWithWhatItWasLaidAround) {
   EXPECT_EQ(build(), (Names{" Color #0000FF:2", " Color #00FF00:1"}));
   tag.SetPosition(1.1, 1);
   EXPECT_EQ(build(), (Names{" Color #0000FF:1", " Color #00FF00:2"}));
+
+  // Nor do they keep it from the recoloured card that they lie on.
+  tag.SetPosition(1.5, 1.5);
+  tag.SetSize(3, 3);
+  AddSquare(1, 1, 4, kGrey);
+  EXPECT_EQ(build(), (Names{" Color #0000FF:1", " Color #00FF00:1", " Color #808080:2"}));
 }
 
 TEST_F(CutJobs, CutAnEdgeOnceFromASheetAndACardAfterItsWindows) {
