@@ -416,6 +416,11 @@ TEST_F(NestTest, PastedLabelsStayInTheirOwnWeedingFrames) {
   };
   using Label = std::vector<Part>;  // back to front
   const Part icon{{20, 20, 80, 80}}, word{{90, 40, 290, 60}}, frame{{0, 0, 310, 100}, true};
+  Label inColors;  // a plate, an icon and a word, each framed as it was drawn
+  for (const JOV_Rect<double>& box : {Grown(frame.box, 60), icon.box, word.box}) {
+    inColors.push_back({box});
+    inColors.push_back({Grown(box, 20), true});
+  }
   // The outer ones lie in the middle of the frames of other copies.
   Label buttons;
   for (int i = 0; i < 9; ++i)
@@ -423,6 +428,7 @@ TEST_F(NestTest, PastedLabelsStayInTheirOwnWeedingFrames) {
   buttons.push_back({{0, 0, 292, 292}, true});
   for (const auto& [label, step] :
        std::vector<std::pair<Label, double>>{{{icon, word, frame}, 24},
+                                             {inColors, 24},
                                              {{icon, word, frame}, 0},
                                              {{icon, word, {Grown(word.box, 5), true}, frame}, 24},
                                              {{frame, {Grown(frame.box, -20)}}, 24},

@@ -143,16 +143,17 @@ void PutIntoCutLines(std::vector<Part>& parts, const Cancel& cancel) {
 constexpr size_t kNone = SIZE_MAX;
 
 /// For each box the innermost of the frames around it, which are some of the boxes. Those of pasted
-/// copies overlap: then it is the one that has been laid around the box alone, with an even margin,
-/// or else the next above it.
+/// copies overlap: then it is the next above it, and for a frame the next at all.
 std::vector<size_t> FindFramesAround(const std::vector<JOV_Rect<double>>& boxes,
                                      const std::vector<size_t>& frames) {
-  // By chance shapes lie in the middle of a copy's frame, too, but not so close to it.
-  constexpr double kWidestMargin = 0.6 * kDocumentUnitsPerInch;
   std::vector<bool> isFrame(boxes.size());
   for (const size_t frame : frames) isFrame[frame] = true;
-  std::vector<int> shapesBelow(boxes.size());
-  for (size_t i = 1; i < boxes.size(); ++i) shapesBelow[i] = shapesBelow[i - 1] + !isFrame[i - 1];
+  // As an area: the plate of another copy separates more than the lettering on its own.
+  std::vector<double> artworkBelow(boxes.size());
+  for (size_t i = 1; i < boxes.size(); ++i) {
+    const JOV_Rect<double>& last = boxes[i - 1];
+    artworkBelow[i] = artworkBelow[i - 1] + (isFrame[i - 1] ? 0 : last.Width() * last.Height());
+  }
   const auto isAround = [&](size_t frame, size_t i) {
     return Grown(boxes[frame], kSamePoint).Contains(boxes[i]) &&
            !(isFrame[i] && AreEdgesNear(boxes[frame], boxes[i], 1));
@@ -164,9 +165,8 @@ std::vector<size_t> FindFramesAround(const std::vector<JOV_Rect<double>>& boxes,
       const JOV_Rect<double>& room = boxes[frame];
       const double gap = std::max({box.left - room.left, box.top - room.top, room.right - box.right,
                                    room.bottom - box.bottom});
-      const bool isEven = gap < kWidestMargin && AreEdgesNear(Grown(box, gap), room, 1);
-      return std::tuple(!isEven, !isFrame[i] && frame < i,
-                        std::abs(shapesBelow[frame] - shapesBelow[i]), gap);
+      return std::tuple(!isFrame[i] && frame < i, std::abs(artworkBelow[frame] - artworkBelow[i]),
+                        gap);
     };
     for (const size_t frame : frames)
       if (isAround(frame, i) &&
