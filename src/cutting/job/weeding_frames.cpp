@@ -17,8 +17,8 @@ bool IsLaidAround(const Box& artwork, const Box& frame) {
   return artwork != Box{} && AreEdgesNear(Grown(artwork, artwork.left - frame.left), frame, 1);
 }
 
-/// How well a frame suits a colour: it was laid around that, with the usual margin, and no other of
-/// the colour's frames was; then the number of outlines in it.
+/// How well a frame suits a colour: it was laid around that, no other of the colour's frames was,
+/// and it has the usual margin; then the number of outlines in it.
 using Fit = std::tuple<bool, bool, bool, size_t>;
 
 Fit GetFit(const JOV_VektObject& frame, const CUT_COLOR& color) {
@@ -44,7 +44,7 @@ Fit GetFit(const JOV_VektObject& frame, const CUT_COLOR& color) {
     return object != &frame && IsWeedingFrame(*object) &&
            IsLaidAround(artwork, object->GetOutputBounds());
   });
-  return {true, AreEdgesNear(Grown(artwork, kUsualMargin), box, 1), !hasOther, outlines};
+  return {true, !hasOther, AreEdgesNear(Grown(artwork, kUsualMargin), box, 1), outlines};
 }
 
 }  // namespace

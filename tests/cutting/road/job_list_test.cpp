@@ -1511,6 +1511,14 @@ TEST_F(CutJobs, ByColorHaveAWeedingFrameWithWhatItWasLaidAround) {
   AddWeedingFrame(5.5, 0.5, 3, kGrey);
   EXPECT_EQ(build(), (Names{" Color #0000FF:3", " Color #00FF00:3"}));
 
+  // Both are framed, and the shadow has got the colour that the name had.
+  page.GetRoot().DeleteAllChildren();
+  AddSquare(1, 1, 2, kBlue);
+  AddSquare(1.1, 1.1, 1.8, kGreen);
+  AddWeedingFrame(0.8, 0.8, 2.4, kGrey);
+  AddWeedingFrame(0.9, 0.9, 2.2, kBlue);
+  EXPECT_EQ(build(), (Names{" Color #0000FF:2", " Color #00FF00:2"}));
+
   // The dashes of a tag don't count as outlines, which tell where the margin is uneven.
   page.GetRoot().DeleteAllChildren();
   JOV_VektObject& tag = AddSquare(1, 1, 4, kBlue);
