@@ -426,13 +426,15 @@ TEST_F(NestTest, PastedLabelsStayInTheirOwnWeedingFrames) {
   for (int i = 0; i < 9; ++i)
     buttons.push_back({JOV_Rect<double>{20, 20, 80, 80}.Moved(i % 3 * 96, i / 3 * 96)});
   buttons.push_back({{0, 0, 292, 292}, true});
-  for (const auto& [label, step] :
-       std::vector<std::pair<Label, double>>{{{icon, word, frame}, 24},
-                                             {inColors, 24},
-                                             {{icon, word, frame}, 0},
-                                             {{icon, word, {Grown(word.box, 5), true}, frame}, 24},
-                                             {{frame, {Grown(frame.box, -20)}}, 24},
-                                             {buttons, 24}}) {
+  for (const auto& [label, step] : std::vector<std::pair<Label, double>>{
+           {{icon, word, frame}, 24},
+           {inColors, 24},
+           {{icon, word, frame}, 0},
+           {{icon, word, {Grown(word.box, 5), true}, frame}, 24},
+           {{icon, word, frame, frame, frame}, 24},
+           {{icon, word, frame, {frame.box.Moved(0.6, 0), true}}, 0},
+           {{frame, {Grown(frame.box, -20)}}, 24},
+           {buttons, 24}}) {
     SCOPED_TRACE(testing::Message() << label.size() << " " << step);
     layer.DeleteAllChildren();
     std::vector<JOV_Point<double>> places;

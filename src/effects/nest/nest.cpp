@@ -142,21 +142,25 @@ void PutIntoCutLines(std::vector<Part>& parts, const Cancel& cancel) {
 
 constexpr size_t kNone = SIZE_MAX;
 
-/// For each box the innermost of the frames around it, which are some of the boxes. Those of pasted
-/// copies overlap: then it is the next above it, and for a frame the next at all.
+/// For each box the innermost of the frames around it, which are some of the boxes, from the
+/// largest to the smallest. Those of pasted copies overlap: then it is the next above it, and for a
+/// frame the next at all.
 std::vector<size_t> FindFramesAround(const std::vector<JOV_Rect<double>>& boxes,
                                      const std::vector<size_t>& frames) {
-  std::vector<bool> isFrame(boxes.size());
-  for (const size_t frame : frames) isFrame[frame] = true;
+  std::vector<size_t> rank(boxes.size(), kNone);
+  for (size_t i = 0; i < frames.size(); ++i) rank[frames[i]] = i;
+  const auto isFrame = [&rank](size_t i) { return rank[i] != kNone; };
   // As an area: the plate of another copy separates more than the lettering on its own.
   std::vector<double> artworkBelow(boxes.size());
   for (size_t i = 1; i < boxes.size(); ++i) {
     const JOV_Rect<double>& last = boxes[i - 1];
-    artworkBelow[i] = artworkBelow[i - 1] + (isFrame[i - 1] ? 0 : last.Width() * last.Height());
+    artworkBelow[i] = artworkBelow[i - 1] + (isFrame(i - 1) ? 0 : last.Width() * last.Height());
   }
   const auto isAround = [&](size_t frame, size_t i) {
-    return Grown(boxes[frame], kSamePoint).Contains(boxes[i]) &&
-           !(isFrame[i] && AreEdgesNear(boxes[frame], boxes[i], 1));
+    // Equal ones are of one label, unless they have come with artwork of their own.
+    if (isFrame(i) && AreEdgesNear(boxes[frame], boxes[i], 1))
+      return rank[frame] < rank[i] && artworkBelow[frame] == artworkBelow[i];
+    return Grown(boxes[frame], kSamePoint).Contains(boxes[i]);
   };
 
   std::vector<size_t> around(boxes.size(), kNone);
@@ -165,7 +169,7 @@ std::vector<size_t> FindFramesAround(const std::vector<JOV_Rect<double>>& boxes,
       const JOV_Rect<double>& room = boxes[frame];
       const double gap = std::max({box.left - room.left, box.top - room.top, room.right - box.right,
                                    room.bottom - box.bottom});
-      return std::tuple(!isFrame[i] && frame < i, std::abs(artworkBelow[frame] - artworkBelow[i]),
+      return std::tuple(!isFrame(i) && frame < i, std::abs(artworkBelow[frame] - artworkBelow[i]),
                         gap);
     };
     for (const size_t frame : frames)
