@@ -14,7 +14,8 @@ using Box = JOV_Rect<double>;
 
 /// The frame was laid around just this: it has the same margin on all sides.
 bool IsLaidAround(const Box& artwork, const Box& frame) {
-  return artwork != Box{} && AreEdgesNear(Grown(artwork, artwork.left - frame.left), frame, 1);
+  const double margin = std::max(artwork.left - frame.left, 0.0);
+  return artwork != Box{} && AreEdgesNear(Grown(artwork, margin), frame, 1);
 }
 
 /// How well a frame suits a colour: it was laid around that, no other of the colour's frames was,

@@ -1519,6 +1519,15 @@ TEST_F(CutJobs, ByColorHaveAWeedingFrameWithWhatItWasLaidAround) {
   AddWeedingFrame(0.9, 0.9, 2.2, kBlue);
   EXPECT_EQ(build(), (Names{" Color #0000FF:2", " Color #00FF00:2"}));
 
+  // A sign keeps its frame when it takes on the colour of a word in its middle, framed itself.
+  page.GetRoot().DeleteAllChildren();
+  AddSquare(1, 1, 4, kGreen);
+  AddSquare(1.5, 1.5, 3, kBlue);
+  AddSquare(2.5, 2.5, 1, kGreen);
+  AddWeedingFrame(0.8, 0.8, 4.4, kGrey);
+  AddWeedingFrame(2.3, 2.3, 1.4, kGreen);
+  EXPECT_EQ(build(), (Names{" Color #00FF00:4", " Color #0000FF:1"}));
+
   // The dashes of a tag don't count as outlines, which tell where the margin is uneven.
   page.GetRoot().DeleteAllChildren();
   JOV_VektObject& tag = AddSquare(1, 1, 4, kBlue);
