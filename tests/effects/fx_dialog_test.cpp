@@ -4,6 +4,7 @@
 #include <thread>
 
 #include "document/objects/folder.h"
+#include "document/objects/shown_name.h"
 #include "editing/text/text_defaults.h"
 #include "effects/effect_window.h"
 #include "support/test_shapes.h"
@@ -306,6 +307,25 @@ TEST_F(FxDialogTest, NestingTellsWhatTheShapesTakeAndShowsWhatFindsNoRoom) {
       sides += isBlue(x) && !isBlue(x - 1);
     }
     EXPECT_EQ(sides, 2);
+    ClickOn('not!');
+  });
+}
+
+TEST_F(FxDialogTest, NestingShowsAWhiteWeedingFrameInRed) {
+  AddBox(1, 1, 3, 2)->SetFillColor(JOV_Color::kBlue);
+  JOV_VektObject* frame = AddBox(0.8, 0.8, 3.4, 2.4);
+  frame->SetName(kWeedingName);
+  frame->SetFillType(FillType::kNone);
+  frame->SetStrokeColor(JOV_Color(0xFFFFFFu));
+  Open('mONs', [&] {
+    const QImage view = In('uSon')->grab().toImage();
+    int red = 0;
+    for (int y = 0; y < view.height(); ++y)
+      for (int x = 0; x < view.width(); ++x) {
+        const QRgb pixel = view.pixel(x, y);
+        red += qRed(pixel) > qGreen(pixel) + 60 && qRed(pixel) > qBlue(pixel) + 60;
+      }
+    EXPECT_GT(red, 100);
     ClickOn('not!');
   });
 }

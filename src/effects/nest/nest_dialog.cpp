@@ -109,6 +109,10 @@ class JOV_VektFxDialog_Nest : public FxDialog<JOV_VektNestSettings> {
   }
 
   void ShowOnSheet(ObjectChange::Objects scene) {
+    for (const ObjectPointer& object : scene)
+      object->VisitLeaves([](JOV_VektObject& leaf) {
+        if (IsWeeding(leaf)) leaf.SetStrokeColor(JOV_Color::kRed);
+      });
     JOV_VektObject& sheet = **scene.insert(scene.begin(), std::make_unique<JOV_VektObjectShape>());
     sheet.GetOwnPaths().AddRect(m_Settings.GetSheet());
     sheet.SetFillType(FillType::kColor);
