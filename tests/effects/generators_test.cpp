@@ -439,4 +439,20 @@ TEST_F(GeneratorWindowTest, NestingTellsWhatFoundNoRoom) {
   EXPECT_NEAR(At(0).GetPosition().x, 0.05, 0.01);
 }
 
+TEST_F(GeneratorWindowTest, WithoutACutterNestingBeginsWhereMostForSuchAPageDo) {
+  AddBox(5, 5, 1, 1);
+  for (const auto& [length, across, fromEnd] :
+       {std::tuple(40, 24, true), {40, 12, false}, {24, 24, false}})
+    for (const auto orientation : {JOV_VektData::kHorizontal, JOV_VektData::kVertical}) {
+      SCOPED_TRACE(testing::Message() << length << " x " << across << ", " << orientation);
+      Data().SetMatSize(length, across);
+      Data().SetOrientation(orientation, false);
+      Open('mONs', [&] { ClickOn('ok  '); });
+      const JOV_Point<double> place = At(0).GetPosition();
+      const bool isVertical = orientation == JOV_VektData::kVertical;
+      EXPECT_NEAR(isVertical ? place.y : place.x, fromEnd ? length - 1.05 : 0.05, 0.01);
+      EXPECT_NEAR(isVertical ? place.x : place.y, 0.05, 0.01);
+    }
+}
+
 }  // namespace

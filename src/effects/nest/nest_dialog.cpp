@@ -59,6 +59,15 @@ Rect GetReach(const JOV_VektData& data) {
   return Intersect(area, cutter->GetRoomInFile(data.GetMatSizeOriented(), isTurned));
 }
 
+/// The corner from which the cutter counts. As long as there is none, a page for a wide roll has
+/// that of nearly all cutters for such rolls.
+JOV_Point<double> GetOrigin(const JOV_VektData& data) {
+  const JOV_Point<double> size = data.GetMatSizeOriented();
+  const bool isWideRoll = std::max(size.x, size.y) > 25 && std::min(size.x, size.y) > 15;
+  if (GetCurrentCutter() || !isWideRoll) return data.GetCutterOriginPoint();
+  return {size.x, data.GetOrientation() == JOV_VektData::kVertical ? size.y : 0};
+}
+
 class JOV_VektFxDialog_Nest : public FxDialog<JOV_VektNestSettings> {
  public:
   explicit JOV_VektFxDialog_Nest(Workspace& workspace)
@@ -75,7 +84,7 @@ class JOV_VektFxDialog_Nest : public FxDialog<JOV_VektNestSettings> {
     m_Settings.fSheetWidth = data.GetMatSizeOriented().x;
     m_Settings.fSheetHeight = data.GetMatSizeOriented().y;
     m_Settings.bFeedsDown = data.GetOrientation() == JOV_VektData::kVertical;
-    m_Settings.origin = data.GetCutterOriginPoint();
+    m_Settings.origin = GetOrigin(data);
     m_Settings.mat = {0, 0, m_Settings.fSheetWidth, m_Settings.fSheetHeight};
     m_Settings.reach = GetReach(data);
     for (const JOV_VektObject* object : GetWholes(workspace.GetSelection()->GetObjects()))
