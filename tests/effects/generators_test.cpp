@@ -360,6 +360,44 @@ TEST_F(GeneratorWindowTest, CorrectedArtworkIsFreedFromItsEarlierWeedingLinesAlo
   EXPECT_EQ(Selection().GetObjects(), std::vector{&At(1)});
 }
 
+TEST_F(GeneratorWindowTest, ANameOnAShadowKeepsOneWeedingFrameOfItsOwn) {
+  const auto add = [this](double x, double y, double width, double height, const JOV_Color& color) {
+    JOV_VektObject* box = AddBox(x, y, width, height);
+    box->SetFillType(FillType::kColor);
+    box->SetFillColor(color);
+    return box;
+  };
+  const auto weed = [this] { Open('mOWd', [&] { ClickOn('ok  '); }); };
+  const auto expectFrame = [this](const JOV_Rect<double>& inches, const char* when) {
+    const JOV_VektObject& frame = *Selection().GetObjects().at(0);
+    EXPECT_TRUE(AreEdgesNear(frame.GetBounds() / 96, inches, 0.01)) << when;
+    EXPECT_EQ(frame.GetAppearance().strokeColor, JOV_Color(JOV_Color::kRed)) << when;
+    EXPECT_EQ(frame.GetAppearance().cutDrawType, CutDrawType::kCut) << when;
+  };
+  JOV_VektObject* shadow = add(0.9, 0.9, 1.2, 1.2, JOV_Color::kBlue);
+  JOV_VektObject* name = add(1, 1, 1, 1, JOV_Color::kRed);
+  Select({name});
+  weed();
+  weed();
+  expectFrame({0.8, 0.8, 2.2, 2.2}, "with only the frame selected");
+
+  for (JOV_VektObject* longer : {shadow, name})
+    longer->TransformPaths(Matrix3x3::Scale(2, 1).About({96, 96}));
+  Select({name});
+  weed();
+  expectFrame({0.8, 0.8, 3.2, 2.2}, "around a longer name");
+  EXPECT_EQ(Page().GetRoot().GetChildren().size(), 3);
+
+  JOV_VektObject* star = add(3.3, 1, 1, 1, JOV_Color::kRed);
+  Select({name, star});
+  weed();
+  EXPECT_EQ(Page().GetRoot().GetChildren().size(), 4);
+  star->SetFillColor(JOV_Color::kGreen);
+  Select({name});
+  weed();
+  EXPECT_EQ(Page().GetRoot().GetChildren().size(), 5) << "the star's frame stays";
+}
+
 TEST_F(GeneratorWindowTest, DoneAgainWeedingLinesLieRightAboveTheirArtwork) {
   const auto weed = [&](std::vector<JOV_VektObject*> artwork) {
     Select(std::move(artwork));

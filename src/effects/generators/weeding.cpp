@@ -111,6 +111,13 @@ Box::Kind FindKind(const Boxes& pieces, const std::function<Boxes(Box::Kind)>& l
   return !isWhole ? Box::kShort : isDetail ? Box::kDetail : Box::kNormal;
 }
 
+/// How far a frame is from artwork that it lies evenly around.
+std::optional<double> FindMargin(const JOV_Rect<double>& artwork, const JOV_Rect<double>& frame) {
+  const double margin = artwork.left - frame.left;
+  if (margin < -kSamePoint || !AreEdgesNear(Grown(artwork, margin), frame, 1)) return {};
+  return std::max(margin, 0.0);
+}
+
 /// Settings that lay the lines of an earlier visit again.
 void ReadLines(const Weeded& weeded, WeedSettings& settings) {
   if (weeded.lines.empty()) return;
@@ -126,9 +133,8 @@ void ReadLines(const Weeded& weeded, WeedSettings& settings) {
         settings.bBorder = true;
         frame = box;
         // Around artwork that has changed since, the margin is the usual one again.
-        const double margin = artwork.left - box.left;
-        if (margin > -kSamePoint && AreEdgesNear(Grown(artwork, margin), box, 1))
-          settings.fOffset = std::max(margin, 0.0) / kDocumentUnitsPerInch;
+        if (const auto margin = FindMargin(artwork, box))
+          settings.fOffset = *margin / kDocumentUnitsPerInch;
       } else if (std::min(box.Width(), box.Height()) < 1) {
         pieces[{isVertical, std::lround(isVertical ? box.left : box.top)}].push_back(box);
       }
@@ -158,20 +164,37 @@ void ReadLines(const Weeded& weeded, WeedSettings& settings) {
   }
 }
 
+/// None for a pattern or a gradient.
+std::optional<uint32_t> GetSheetColor(const JOV_VektObject& leaf, bool bStrokeColors) {
+  const std::optional<JOV_Color> color = GetCutColor(leaf, bStrokeColors);
+  return color ? std::optional(color->GetPacked()) : std::nullopt;
+}
+
+bool IsCutOut(const JOV_VektObject* leaf) {
+  return leaf->CanBeCut() && leaf->GetAppearance().GetLineType().work != CutAction::kDraw;
+}
+
+using CutColors = std::set<std::optional<uint32_t>>;
+
+/// There are none for what is only printed or drawn, nor for lines that are cut with every colour.
+CutColors GetCutColors(Sources objects, bool bStrokeColors) {
+  CutColors colors;
+  for (const JOV_VektObject* leaf : GetSeenLeaves(objects, kCollectVisible | kWithCutFrames))
+    if (IsCutOut(leaf) && !leaf->GetAppearance().GetLineType().isKey)
+      colors.insert(GetSheetColor(*leaf, bStrokeColors));
+  return colors;
+}
+
 /// The lines are of use only on the sheet of what they free. So they are cut with its colour,
 /// material and holder, or as a key with each where it has several.
 void CutWithArtwork(JOV_VektObject& lines, Sources artwork, bool bStrokeColors) {
   const auto getSheet = [bStrokeColors](const JOV_VektObject& leaf) {
     const JOV_VektAppearance& look = leaf.GetAppearance();
-    const std::optional<JOV_Color> color = GetCutColor(leaf, bStrokeColors);
-    return std::tuple(color ? std::optional(color->GetPacked()) : std::nullopt, look.tool,
-                      look.materialPreset);
+    return std::tuple(GetSheetColor(leaf, bStrokeColors), look.tool, look.materialPreset);
   };
   const SeenLeaves leaves = GetSeenLeaves(artwork, kCollectVisible | kWithCutFrames);
   ObjectList cut;
-  std::ranges::copy_if(leaves, std::back_inserter(cut), [](const JOV_VektObject* leaf) {
-    return leaf->CanBeCut() && leaf->GetAppearance().GetLineType().work != CutAction::kDraw;
-  });
+  std::ranges::copy_if(leaves, std::back_inserter(cut), IsCutOut);
   if (cut.empty()) return;
   const auto sheet = getSheet(*cut[0]);
   const auto& [color, tool, material] = sheet;
@@ -368,16 +391,26 @@ void CollectOthers(const JOV_VektObject& parent, const JOV_VektSelection& select
 }
 
 /// What belongs to the selection. Right after OK only the lines are selected, and stand for what
-/// lies in them. Artwork may have changed since, and reach out of its lines: they touch it, and
-/// nothing else but what it lies on, as a card that has no part in them.
-ObjectList FindMissing(const JOV_VektPage& page, Sources sources) {
+/// has their colour if they lie evenly around just that, or else for all that lies in them. Artwork
+/// may have changed since, and reach out of its lines: they touch it, and nothing else but what it
+/// lies on, as a card that has no part in them. Nor has what is cut in another colour, as a shadow,
+/// unless it lies in them beside the artwork.
+ObjectList FindMissing(const JOV_VektPage& page, Sources sources, bool bStrokeColors) {
   ObjectList others;
   CollectOthers(page.GetRoot(), page.GetSelection(), others);
   const JOV_Rect<double> all = ComputeBounds(sources);
+  const CutColors colors = GetCutColors(sources, bStrokeColors);
+  const auto getColors = [bStrokeColors](const JOV_VektObject* object) {
+    return GetCutColors(std::array{object}, bStrokeColors);
+  };
   const auto isWeeding = [](const JOV_VektObject* object) { return IsWeeding(*object); };
   if (std::ranges::all_of(sources, isWeeding)) {
     std::erase_if(others, [&](const auto* other) { return !all.Contains(other->GetBounds()); });
-    return others;
+    ObjectList own;
+    std::ranges::copy_if(others, std::back_inserter(own), [&](const JOV_VektObject* other) {
+      return !IsWeeding(*other) && !colors.empty() && getColors(other) == colors;
+    });
+    return !own.empty() && FindMargin(GetArtworkBounds(own), all) ? own : others;
   }
   const auto lines = std::ranges::partition(others, std::not_fn(isWeeding));
   ObjectList own(lines.begin(), lines.end());
@@ -385,9 +418,15 @@ ObjectList FindMissing(const JOV_VektPage& page, Sources sources) {
   std::erase_if(own, [&](const JOV_VektObject* former) {
     const JOV_Rect<double> room = former->GetBounds();
     const auto touches = [&room](const auto* object) { return room.Touches(object->GetBounds()); };
+    const bool isAround = room.Contains(all.Center()) || all.Contains(room.Center());
+    const bool isAlike = isAround && !colors.empty() && getColors(former) == colors;
     const auto isFreed = [&](const JOV_VektObject* other) {
       const JOV_Rect<double> box = other->GetBounds();
-      return room.Contains(box) || (room.Touches(box) && !box.Contains(all));
+      const bool isInside = room.Contains(box);
+      if (!isInside && (!room.Touches(box) || box.Contains(all))) return false;
+      if (!isAlike || (isInside && !box.Touches(all))) return true;
+      const CutColors cut = getColors(other);
+      return cut.empty() || cut.contains(*colors.begin());
     };
     return std::ranges::none_of(sources, touches) || std::ranges::any_of(others, isFreed);
   });
@@ -398,7 +437,8 @@ void ShowWeeding(Workspace& workspace) {
   JOV_VektPage& page = *workspace.GetCurrentPage();
   JOV_VektSelection& selection = page.GetSelection();
   const std::vector<int64_t> chosen = selection.GetIds();
-  for (const JOV_VektObject* object : FindMissing(page, GetSelectedSources(workspace)))
+  for (const JOV_VektObject* object :
+       FindMissing(page, GetSelectedSources(workspace), workspace.GetSettings().cutcolor_c == 1))
     selection.Add(page.FindObjectById(object->GetObjectId()));
   JOV_VektWeedDialog dialog(workspace);
   // It has its sources now, and the selection stays the user's.
