@@ -172,9 +172,12 @@ class JOV_FileDialog::Window : public QFileDialog {
 
   void accept() override {
     if (m_Dialog.m_nType != Type::kSave || m_pName->text().isEmpty()) {
+      auto* list = findChild<QTreeView*>(u"treeView"_qs);
+      // An emptied field selects the folder that is listed, unseen, and Qt would enter that.
+      if (auto& rows = *list->selectionModel(); rows.selectedRows().size() > 1)
+        rows.select(list->rootIndex(), QItemSelectionModel::Deselect | QItemSelectionModel::Rows);
       // Typing selects rows, and Qt would take those for the choice.
-      if (m_pName->hasFocus() && QFileInfo(m_pName->text()).isAbsolute())
-        findChild<QTreeView*>(u"treeView"_qs)->clearSelection();
+      if (m_pName->hasFocus() && QFileInfo(m_pName->text()).isAbsolute()) list->clearSelection();
       return QFileDialog::accept();
     }
     if (!QFileInfo(Target()).isDir()) m_pName->setText(FinalName(m_pName->text()));

@@ -221,6 +221,31 @@ TEST_F(FileDialog, OpensATypedPathInTheFolderThatIsShown) {
   EXPECT_EQ(dialog.GetPath().GetFileName(), "b.jpg");
 }
 
+TEST_F(FileDialog, OpensSelectedFilesAfterATypedFolderOrAnErasedName) {
+  for (const auto& [from, typed, key] : {std::tuple(MakeTestFolder(), folder, Qt::Key_Return),
+                                         std::tuple(folder, std::string("x"), Qt::Key_Backspace)}) {
+    JOV_FileOpenDialog dialog;
+    AddPictures(dialog);
+    dialog.settings.initialPath = from;
+    dialog.settings.bMultiple = true;
+    Later([&] {
+      TypeName(typed.c_str());
+      QTest::keyClick(Name(), key);
+      auto* list = Window()->findChild<QTreeView*>("treeView");
+      const auto row = [&](int i) { return list->model()->index(i, 0, list->rootIndex()); };
+      ASSERT_TRUE(QTest::qWaitFor([&] { return row(1).data().toString() == "b.jpg"; }));
+      for (const int i : {0, 1})
+        QTest::mouseClick(list->viewport(), Qt::LeftButton, Qt::ControlModifier,
+                          list->visualRect(row(i)).center());
+      QTest::mouseClick(Window()->findChild<QDialogButtonBox*>()->button(QDialogButtonBox::Open),
+                        Qt::LeftButton);
+      if (Window()) Window()->reject();
+    });
+    EXPECT_TRUE(dialog.DoModal()) << typed;
+    EXPECT_EQ(dialog.GetResult().vPaths.size(), 2u);
+  }
+}
+
 TEST_F(FileDialog, TellsOfACancelAndMayBeDeletedThen) {
   auto* dialog = new JOV_FolderChooseDialog;
   dialog->settings.initialPath = folder;
