@@ -60,7 +60,7 @@ void OnCut(Workspace& workspace) {
 
 void PasteObjects(Workspace& workspace, bool bInPlace) {
   UndoScope step(workspace, bInPlace ? kPasteInPlace : kPaste);
-  GetObjects(workspace).Paste(*workspace.GetCurrentPage(), !bInPlace);
+  GetObjects(workspace).Paste(workspace, !bInPlace);
   step.Commit();
 }
 

@@ -7,8 +7,10 @@
 #include "document/objects/folder.h"
 #include "document/pages/leave_locked.h"
 #include "document/pages/page.h"
+#include "editing/commands/placing.h"
 #include "geometry/plane.h"
 #include "geometry/units.h"
+#include "workspace/workspace.h"
 
 namespace {
 
@@ -35,11 +37,11 @@ bool AreInOnePlace(const Box& a, const Box& b) {
 /// Something with the box of a copy, its original or one pasted before, lies where that would come.
 /// Or all originals do, changed as they may be since; elsewhere others may have their ids.
 bool IsCovered(const JOV_VektPage& page, const std::vector<std::unique_ptr<JOV_VektObject>>& copies,
-               double offset, bool hasOriginals) {
-  const double way = offset * kDocumentUnitsPerInch;
+               JOV_Point<double> offset, bool hasOriginals) {
+  const JOV_Point<double> way = offset * kDocumentUnitsPerInch;
   Box copied, originals;
   for (const auto& copy : copies) {
-    copied = Unite(copied, copy->GetBounds().Moved(way, way));
+    copied = Unite(copied, copy->GetBounds().Moved(way.x, way.y));
     const JOV_VektObject* original =
         hasOriginals ? page.FindObjectById(copy->GetObjectId()) : nullptr;
     if (original) originals = Unite(originals, original->GetBounds());
@@ -51,7 +53,7 @@ bool IsCovered(const JOV_VektPage& page, const std::vector<std::unique_ptr<JOV_V
       [&](const JOV_VektObject& object) { boxes.push_back(object.GetBounds()); });
   std::ranges::sort(boxes, {}, &Box::left);
   return std::ranges::any_of(copies, [&](const auto& copy) {
-    const Box box = copy->GetBounds().Moved(way, way);
+    const Box box = copy->GetBounds().Moved(way.x, way.y);
     auto near = std::ranges::lower_bound(boxes, box.left - kSizeSlack, {}, &Box::left);
     while (near != boxes.end() && near->left <= box.left + kSizeSlack)
       if (AreEdgesNear(*near++, box, kSizeSlack)) return true;
@@ -67,24 +69,50 @@ JOV_VektObjectClipboard::~JOV_VektObjectClipboard() = default;
 void JOV_VektObjectClipboard::CopySelection(const JOV_VektPage& page) {
   m_vCopies.clear();
   m_nSource = page.GetData()->GetSerial();
+  m_Drawing = page.GetRoot().GetBounds();
   m_LastPage = {};
   m_nPasteCount = 0;
   for (const JOV_VektObject* object : GetWholes(page.GetSelection().GetObjectsInTreeOrder()))
     m_vCopies.push_back(object->Clone(true));
 }
 
-void JOV_VektObjectClipboard::Paste(JOV_VektPage& page, bool bStepOffset) {
+JOV_Point<double> JOV_VektObjectClipboard::FindWayOntoMat(Workspace& workspace) {
+  const JOV_VektData& data = *workspace.GetCurrentData();
+  const JOV_Point<double> size = data.GetMatSizeOriented();
+  const Box mat = Grown({0, 0, size.x, size.y}, kSizeSlack / kDocumentUnitsPerInch);
+  Box copied;
+  for (const auto& copy : m_vCopies) copied = Unite(copied, copy->GetBounds());
+  copied = copied / kDocumentUnitsPerInch;
+  if (data.GetSerial() == m_nSource || copied.Touches(mat)) return {};
+
+  JOV_Point<double>& way = m_mapWays[{m_nSource, data.GetSerial()}];
+  for (const Box& box : {m_Drawing / kDocumentUnitsPerInch, copied}) {
+    if (mat.Contains(copied.Moved(way.x, way.y))) break;
+    const JOV_Point<double> place = FindPlace(workspace, {box.Width(), box.Height()});
+    way = StepAside(*workspace.GetCurrentPage(), place, [](const auto&) { return true; }) -
+          JOV_Point(box.left, box.top);
+  }
+  return way;
+}
+
+void JOV_VektObjectClipboard::Paste(Workspace& workspace, bool bStepOffset) {
   if (m_vCopies.empty()) return;
+  JOV_VektPage& page = *workspace.GetCurrentPage();
+  JOV_Point<double> offset;
   if (bStepOffset) {
     const std::pair here(page.GetData()->GetSerial(), page.GetPageId());
     m_fOffset = std::exchange(m_LastPage, here) == here ? m_fOffset + kPasteStep : 0;
-    while (IsCovered(page, m_vCopies, m_fOffset, here.first == m_nSource)) m_fOffset += kPasteStep;
+    offset = FindWayOntoMat(workspace) + JOV_Point(m_fOffset, m_fOffset);
+    while (IsCovered(page, m_vCopies, offset, here.first == m_nSource)) {
+      offset = offset + JOV_Point(kPasteStep, kPasteStep);
+      m_fOffset += kPasteStep;
+    }
   }
   ++m_nPasteCount;
   JOV_VektSelection::Objects pasted;
   for (const auto& copy : m_vCopies) {
     std::unique_ptr<JOV_VektObject> object = copy->Clone();
-    if (bStepOffset) object->Move(m_fOffset, m_fOffset);
+    if (bStepOffset) object->Move(offset.x, offset.y);
     if (JOV_String name; !copy->GetName().IsEmpty() &&
                          name.Format("%s (%d)", copy->GetName().GetString(), m_nPasteCount))
       object->SetName(name);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <memory>
 #include <vector>
 
@@ -7,6 +8,7 @@
 
 class JOV_VektObject;
 class JOV_VektPage;
+class Workspace;
 
 /// So far right and down, in inches, goes what would else hide its twin.
 inline constexpr double kPasteStep = 0.25;
@@ -21,8 +23,9 @@ class JOV_VektObjectClipboard {
   size_t GetCount() const { return m_vCopies.size(); }
   void CopySelection(const JOV_VektPage& page);
   /// Where the objects were. With `bStepOffset` that is only for the first time on a page on which
-  /// they don't lie any more: else each time a quarter of an inch further right and down.
-  void Paste(JOV_VektPage& page, bool bStepOffset);
+  /// they don't lie any more: else each time a quarter of an inch further right and down. What is
+  /// from another project and would lie beside the mat comes onto it.
+  void Paste(Workspace& workspace, bool bStepOffset);
 
   enum class Fill { kDone, kNoneFits, kTooMany };
   /// A layer of as many rows and columns as fit into an area with gaps around each, in inches. It
@@ -30,10 +33,16 @@ class JOV_VektObjectClipboard {
   Fill PasteFill(JOV_VektPage& page, const JOV_Rect<double>& area, double gap) const;
 
  private:
+  JOV_Point<double> FindWayOntoMat(Workspace& workspace);
+
   std::vector<std::unique_ptr<JOV_VektObject>> m_vCopies;  // back to front
   int64_t m_nSource = 0;                                   // the document that they are from
+  JOV_Rect<double> m_Drawing;                              // all that was on their page
   double m_fOffset = 0;
   std::pair<int64_t, int64_t> m_LastPage;  // its document and its id: where the offset counts
+  /// How far it came onto the mat, from one document to another: what is copied piece by piece
+  /// keeps its arrangement.
+  std::map<std::pair<int64_t, int64_t>, JOV_Point<double>> m_mapWays;
   int m_nPasteCount = 0;
 };
 

@@ -11,6 +11,7 @@
 #include "document/objects/folder.h"
 #include "document/text/text_object.h"
 #include "editing/commands/object_clipboard.h"
+#include "editing/commands/placing.h"
 #include "editing/text/text_defaults.h"
 #include "support/test_home.h"
 #include "support/test_window.h"
@@ -117,6 +118,32 @@ TEST_F(ObjectCommandTest, WhatIsPastedStepsAsideOfAnOriginalThatWasChangedSince)
     Page().AddObject(std::move(other));
   };
   EXPECT_NEAR(pasteAfter(switchTo), 1, 1e-9);
+}
+
+TEST_F(ObjectCommandTest, WhatWouldLieBesideAnotherProjectsMatIsPastedOntoIt) {
+  Data().SetMatSize(24, 24);
+  JOV_VektPage& from = Page();
+  JOV_VektObject *left = AddNamed("left", 20), *right = AddNamed("right", 21.5);
+  workspace.NewDocument().SetMatSize(12, 12);
+  Settle();  // the view shows the new mat
+  const auto paste = [&](JOV_VektObject* object, long code = 'past') -> JOV_VektObject& {
+    from.GetSelection().Select({object});
+    workspace.Get<JOV_VektObjectClipboard>().CopySelection(from);
+    EXPECT_TRUE(ChooseMenuItem(code));
+    return *Selection().GetObjects().front();
+  };
+  const JOV_Point<double> both = FindPlace(workspace, {2.5, 1});
+  EXPECT_THAT(paste(right), LiesAt(both.x + 1.5, both.y, 1, 1));
+  EXPECT_THAT(paste(left), LiesAt(both.x, both.y, 1, 1)) << "as they lay";
+  EXPECT_THAT(paste(left), LiesAt(both.x + 0.25, both.y + 0.25, 1, 1)) << "not on the first";
+  EXPECT_THAT(paste(left, 'mPst'), LiesAt(20, 1, 1, 1));
+
+  // What is copied from all over a larger mat can't lie as it did.
+  JOV_VektObject *low = from.AddObject(TestWorkspace::MakeBox(3, 19, 2, 2)),
+                 *edge = from.AddObject(TestWorkspace::MakeBox(11, 1, 2, 2));
+  const JOV_Point<double> alone = FindPlace(workspace, {2, 2});
+  EXPECT_THAT(paste(low), LiesAt(alone.x + 0.5, alone.y + 0.5, 2, 2)) << "not on the others";
+  EXPECT_THAT(paste(edge), LiesAt(11, 1, 2, 2)) << "it touches the mat";
 }
 
 TEST_F(ObjectCommandTest, PasteToFillTakesTheOriginalForOneOfTheCopies) {

@@ -178,7 +178,7 @@ void JOV_VektToolUI_Arrow::DropCopies(Point way) {
   JOV_VektObjectClipboard copies;
   copies.CopySelection(GetPage());
   UndoScope step(m_Workspace, kPasteStep);
-  copies.Paste(GetPage(), false);
+  copies.Paste(m_Workspace, false);
   GetPage().GetSelection().Move(way.x, way.y);
   step.Commit();
 }
