@@ -57,11 +57,17 @@ TEST(PenSets, EveryColourIsDrawnWithAStandardPenOfItsHue) {
         << level;
   const std::pair<JOV_Color, const char*> table[] = {
       {{35, 31, 32}, "Black"},  // as other programs write it
-      {{34, 34, 34}, "Black"},     {{0, 0, 128}, "Navy"},
+      {{34, 34, 34}, "Black"},
+      {{0, 0, 128}, "Navy"},
       {{33, 37, 41}, "Dark Grey"},  // the black of many web pages
-      {{0, 0, 255}, "Blue"},       {{170, 110, 220}, "Lilac"},
-      {{128, 0, 0}, "Dark Red"},   {{0, 100, 0}, "Dark Green"},
-      {{128, 128, 0}, "Olive"},    {{245, 222, 179}, "Pale Yellow"},
+      {{24, 34, 42}, "Navy"},       // and of many icons
+      {{0, 0, 255}, "Blue"},
+      {{170, 110, 220}, "Lilac"},
+      {{128, 0, 0}, "Dark Red"},
+      {{0, 80, 0}, "Dark Green"},
+      {{0, 255, 0}, "Green"},
+      {{128, 128, 0}, "Olive"},
+      {{245, 222, 179}, "Pale Yellow"},
       {{255, 0, 0}, "Red"},
   };
   for (const auto& [color, name] : table) EXPECT_EQ(getPen(color), name);
