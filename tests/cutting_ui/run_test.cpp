@@ -22,6 +22,7 @@
 #include "document/appearance/pen_set.h"
 #include "document/objects/folder.h"
 #include "document/output/printed_sheet.h"
+#include "foundation/settings.h"
 #include "imaging/gradient.h"
 #include "online/cut_server.h"
 
@@ -241,6 +242,8 @@ TEST_F(CutRunTest, AColourIsOfferedItsOwnValuesAgainUntilTheWindowSaysOthers) {
   });
   expectPasses(1, 'bStp');
   Run('mCut');
+  JOV_String jobs;
+  EXPECT_TRUE(JOV_Settings().GetString("cutcolor_j", jobs) && jobs == "m") << "lost by a crash";
 
   Expect("Cut", 'bCut');
   expectPasses(1, 'bSkp');

@@ -1,7 +1,6 @@
 #include "cutting/ui/run/cut_ui.h"
 
 #include "cutting/connection/peer_protocol.h"
-#include "cutting/models/user_cutters.h"
 #include "cutting/ui/machine/settings_dialog.h"
 #include "cutting/ui/run/cut_session.h"
 #include "cutting/ui/run/job_loop.h"
@@ -10,6 +9,7 @@
 #include "cutting/ui/tools/test_cut_dialog.h"
 #include "cutting/ui/window/cut_dialog.h"
 #include "ui/dialogs/message_box.h"
+#include "workspace/settings/app_settings.h"
 #include "workspace/workspace.h"
 
 namespace {
@@ -137,7 +137,7 @@ bool JOV_VektCutUI::Run(JOV_VektCutter& cutter, const std::function<void(CutSess
     steps(session);
   else
     JOV_MessageBox(m_Workspace.GetOwner(), kProgram, kNoDriver);
-  if (bRan) SaveUserCutters();
+  if (bRan) m_Workspace.GetSettings().SaveAll();  // with the cutters
   m_bRunning = false;
   m_Workspace.Notify(Workspace::kCutter);
   return bRan;
