@@ -338,6 +338,15 @@ TEST_F(TextEditing, WhatIsDrawnAfterEachKeyIsWhatAWholeRedrawGives) {
   };
   compare();
 
+  // All letters of a centred one move.
+  Key(Qt::Key_Escape);
+  text().SetJustify(TextJustify::kCenter);
+  canvas().SetTool(ToolId::kText);
+  ClickAt(text().GetCenter());
+  view()->grab();
+  Keys("mg");
+  compare();
+
   // Registration marks lie around the whole text.
   StartCutters(0);
   AddUserCutter(*GetCutterCatalogue().FindByCompany("silhouette_cameo"));
@@ -348,6 +357,62 @@ TEST_F(TextEditing, WhatIsDrawnAfterEachKeyIsWhatAWholeRedrawGives) {
   Keys("with marks");
   compare();
   StartCutters(0);
+}
+
+TEST_F(TextEditing, WhatReplacesAnAlignedTextStandsWhereThatStood) {
+  const auto retype = [&](const char* name, bool bEmpty) {
+    canvas().SetTool(ToolId::kText);
+    ClickAt(text().GetCenter());
+    Run('sall');
+    if (bEmpty) Key(Qt::Key_Delete);
+    Keys(name);
+    Key(Qt::Key_Escape);
+  };
+  const std::function<void()> changes[] = {
+      [&] { retype("Bo and Jo ", false); },
+      [&] { retype(" Jim", true); },
+      [&] { Run('mTs2'); },
+      [&] { ApplyFont(workspace, GetFontList().GetList().back()); },
+      [&] { PasteTextAsObject(workspace, "Al\nand Bo"); },
+  };
+  for (const TextJustify justify :
+       {TextJustify::kLeft, TextJustify::kCenter, TextJustify::kRight}) {
+    canvas().SetTool(ToolId::kText);
+    ClickAt({2 + 2.5 * int(justify), 4});
+    Keys("Anna");
+    Key(Qt::Key_Escape);
+    text().SetJustify(justify);
+    text().Rotate(90, 90, text().GetCenter());  // its line goes up
+    const auto getPlace = [&] {
+      const JOV_Rect<double> box = text().GetBounds();
+      return justify == TextJustify::kLeft     ? text().GetMatrix().m32
+             : justify == TextJustify::kCenter ? box.Center().y
+                                               : box.top;
+    };
+    const double place = getPlace();
+    for (size_t i = 0; i < std::size(changes); ++i) {
+      changes[i]();
+      EXPECT_NEAR(getPlace(), place, 1e-6) << int(justify) << " after change " << i;
+    }
+    while (text().GetText() != "Anna") Run('undV');
+    EXPECT_NEAR(getPlace(), place, 1e-6);
+  }
+}
+
+TEST_F(TextEditing, ANewTextGoesOnFromTheClickUntilItIsLeft) {
+  GetTextDefaults(workspace).SetStyle({.justify = TextJustify::kCenter},
+                                      JOV_VektTextStyle::kJustify, 4076);
+  ClickAt({2, 4});
+  Keys("Anna");
+  Run('sall');
+  Run('mTs2');
+  Key(Qt::Key_End);
+  Keys("!");
+  EXPECT_NEAR(text().GetMatrix().m31, 2 * 96, 1);
+  ClickAt(text().GetCenter());
+  const double middle = text().GetCenter().x;
+  Keys("Maria");
+  EXPECT_NEAR(text().GetCenter().x, middle, 1e-6);
 }
 
 TEST_F(TextEditing, ADragSelectsLettersWhichAloneTakeAStyle) {
@@ -844,12 +909,15 @@ TEST_F(TextEditing, AMissingFontIsAskedForOnce) {
   style.font.SetSystemFont("No Such Face");
   for (const double y : {1, 2})
     AddText(workspace, TextKind::kPlain, {1, y}).InsertText("ab", style);
+  text().SetJustify(TextJustify::kCenter);
+  const double middle = text().GetCenter().x;
   Later([] { ClickInModal('not!'); });
   AskForMissingFonts(workspace);
   EXPECT_EQ(CollectMissingFonts(root()).size(), 1u);
   Later([] { ClickInModal('bRep'); });
   AskForMissingFonts(workspace);
   EXPECT_TRUE(CollectMissingFonts(root()).empty());
+  EXPECT_NEAR(text().GetCenter().x, middle, 1e-6);
 }
 
 TEST_F(TextEditing, AMissingFontIsUsedOnceItIsThere) {

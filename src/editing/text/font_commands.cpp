@@ -3,6 +3,7 @@
 #include "document/data.h"
 #include "document/pages/page.h"
 #include "document/text/text_selection.h"
+#include "editing/text/aligned_change.h"
 #include "editing/text/font_preview.h"
 #include "editing/text/font_samples.h"
 #include "editing/text/glyph_table.h"
@@ -148,7 +149,8 @@ void ReplaceFonts(Workspace& workspace, const FontTable& table) {
   UndoScope step(workspace, kTextReplaceFonts);
   for (const auto& page : workspace.GetCurrentData()->GetPages())
     page->GetRoot().VisitTree([&](JOV_VektObject& object) {
-      if (JOV_VektObjectGroupText* text = AsText(&object)) text->ApplyFontTable(table);
+      if (JOV_VektObjectGroupText* text = AsText(&object))
+        ChangeAligned(workspace, {text}, [&] { text->ApplyFontTable(table); });
     });
   step.Commit();
 }

@@ -6,6 +6,7 @@
 #include "document/text/arch_text.h"
 #include "document/text/text_selection.h"
 #include "document/text/vertical_text.h"
+#include "editing/text/aligned_change.h"
 #include "editing/text/ground.h"
 #include "geometry/plane.h"
 #include "geometry/units.h"
@@ -77,12 +78,13 @@ bool TypeAsStep(Workspace& workspace, std::string_view typed, bool bReplace) {
     model.InsertText(typed, style);
     const JOV_Rect<double> box = model.GetBounds() / kDocumentUnitsPerInch;
     text = &AddText(workspace, TextKind::kPlain, GetTextOrigin(workspace, {box.right, box.bottom}));
-  }
-  if (bReplace && !text->GetGlyphs().empty()) {
-    text->ReplaceText(typed);
-  } else {
-    text->SetCursor(SIZE_MAX);
     TypeInto(workspace, *text, typed);
+  } else {
+    ChangeAligned(workspace, {text}, [&] {
+      if (bReplace && !text->GetGlyphs().empty()) return text->ReplaceText(typed);
+      text->SetCursor(SIZE_MAX);
+      TypeInto(workspace, *text, typed);
+    });
   }
   return !text->GetGlyphs().empty() && step.Commit();
 }
@@ -194,8 +196,11 @@ bool TextDefaults::SetStyle(const JOV_VektTextStyle& style, unsigned values, uns
     };
     const bool wasInSight = isInSight();
     UndoScope step(m_Workspace, undoName);
-    if (SetTextStyle(selection->GetObjects(), next, values, !IsEditing(*selection)) == 0)
-      return false;
+    size_t count = 0;
+    ChangeAligned(m_Workspace, CollectTexts(selection->GetObjects()), [&] {
+      count = SetTextStyle(selection->GetObjects(), next, values, !IsEditing(*selection));
+    });
+    if (count == 0) return false;
     step.Commit();
     m_Source = FindSource();
     // It follows the size of a whole text.

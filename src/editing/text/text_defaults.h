@@ -27,6 +27,7 @@ class TextDefaults {
   bool SetStyle(const JOV_VektTextStyle& style, unsigned values, unsigned undoName);
 
   TextArch arch;
+  int64_t newText = 0;  // the one that is typed for the first time, until it is left
 
  private:
   struct Work {

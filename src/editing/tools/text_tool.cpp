@@ -7,6 +7,7 @@
 #include "document/pages/page.h"
 #include "document/text/text_on_path.h"
 #include "document/text/text_selection.h"
+#include "editing/text/aligned_change.h"
 #include "editing/text/text_defaults.h"
 #include "foundation/clipboard.h"
 #include "geometry/plane.h"
@@ -261,6 +262,7 @@ Text* JOV_VektToolUI_Text::FindTextAt(JOV_Point<double> inches) const {
 
 void JOV_VektToolUI_Text::BeginEditing(Text& text) {
   m_nTextId = text.GetObjectId();
+  GetTextDefaults(m_Workspace).newText = 0;
   // With its line, but without what it frames.
   JOV_VektObject& parent = *text.GetParent();
   GetPage().GetSelection().Select({IsLettering(parent) ? &parent : &text});
@@ -272,6 +274,7 @@ void JOV_VektToolUI_Text::EndEditing() {
   if (JOV_UndoManager_Vekt* history = m_Workspace.GetUndoManager()) history->EndRun();
   if (Text* text = GetEditedText()) GetPage().GetSelection().Select({&GetWhole(*text)});
   m_nTextId = 0;
+  GetTextDefaults(m_Workspace).newText = 0;
   m_ptNewText.reset();
   m_bSelecting = false;
   OnCursorMoved();
@@ -441,6 +444,7 @@ bool JOV_VektToolUI_Text::OnText(const std::string& typed) {
   }
   if (!text || TypeInto(m_Workspace, *text, typed) == 0) return true;
   BeginEditing(*text);
+  GetTextDefaults(m_Workspace).newText = m_nTextId;
   m_StepKind = {kTextTyping, IsEmptyText(*text) ? UndoScope::kJoinPrevious : options};
   step.Commit(m_StepKind.second);
   OnCursorMoved();
@@ -466,7 +470,7 @@ void JOV_VektToolUI_Text::Edit(unsigned undoName, unsigned undoOptions,
   Text& text = *GetEditedText();
   const int64_t changeBefore = GetPage().GetRoot().GetChangeNumber();
   const std::vector<Letter> before = GetLetters(text);
-  change(text);
+  ChangeAligned(m_Workspace, {&text}, [&] { change(text); });
   if (IsEmptyText(text)) m_StepKind.second = UndoScope::kJoinPrevious;
   // The first letter and the last change the look of the line that they stand on.
   if (const std::vector<Letter> after = GetLetters(text); !before.empty() && !after.empty())
