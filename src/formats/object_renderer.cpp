@@ -1,8 +1,7 @@
 #include "formats/object_renderer.h"
 
-#include <cairo.h>
-
 #include "document/drawing/draw_flags.h"
+#include "document/drawing/drawn_box.h"
 #include "document/objects/artwork.h"
 #include "document/output/output_tree.h"
 #include "foundation/limits.h"
@@ -31,37 +30,7 @@ void BlurLine(uint8_t* pixels, size_t step, long count, long radius, std::vector
   }
 }
 
-/// With the tips that a stroke has at its corners and ends.
-JOV_Rect<double> GetStrokeBox(const JOV_VektObject& leaf) {
-  JOV_GfxContext2d context;
-  context.Create(1, 1);
-  const JOV_VektAppearance& look = leaf.GetAppearance();
-  context.SetLineCap(int(look.strokeCap));
-  context.SetLineJoin(int(look.strokeJoin));
-  context.SetMiterLimit(look.miterLimit);
-  context.SetLineWidth(look.strokeWidth);
-  leaf.VisitOutputPaths([&context](const JOV_VektPath& path) { path.AddTo(context); });
-  JOV_Rect<double> box;
-  cairo_stroke_extents(context.GetCairo(), &box.left, &box.top, &box.right, &box.bottom);
-  return box;
-}
-
 }  // namespace
-
-JOV_Rect<double> GetDrawnBox(const JOV_VektObject& object) {
-  JOV_Rect<double> box;
-  if (object.IsHiddenWithChildren()) return box;
-  if (!object.IsContainer()) {
-    box = object.GetOutputBounds();
-    return object.HasStroke() ? Unite(box, GetStrokeBox(object)) : box;
-  }
-  const JOV_VektObject* frame = GetClipFrame(object);
-  for (const auto& child : object.GetChildren())
-    if (child.get() != frame) box = Unite(box, GetDrawnBox(*child));
-  if (!frame) return box;
-  const bool isMask = object.GetClipType() == JOV_VektObject::kClipMask;
-  return Intersect(box, isMask ? GetDrawnBox(*frame) : frame->GetBounds());
-}
 
 JOV_VektObjectRenderer::JOV_VektObjectRenderer(const JOV_VektObject& parent,
                                                const JOV_VektExportOptions& options)

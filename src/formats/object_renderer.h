@@ -8,10 +8,6 @@
 
 class JOV_GfxContext2d;
 
-/// The box of an object, or of an output tree, with all that its strokes paint. In document units;
-/// empty where nothing is seen.
-JOV_Rect<double> GetDrawnBox(const JOV_VektObject& object);
-
 /// Draws the children of a container as they are printed, welded where they are marked for it, or
 /// the lines of one that is only cut, unless marks tell that it will be cut where it was printed.
 /// Of the options it takes page, selection, marks and the picture's settings.

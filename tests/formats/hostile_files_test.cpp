@@ -202,6 +202,9 @@ const Kind kKinds[] = {
      kDone, "fcm"},
     {"FarCurves", "svg", [] { return Svg("<path d='M0 0" + Repeat("C1e8 0 0 1e8 0 0", 2000) + "'/>"); },
      kStopped, "plt"},
+    {"FarStrokes", "svg", [] {
+       return Svg("<path stroke='#000' d='M0 0" + Repeat("C1e8 0 0 1e8 0 0", 50'000) + "'/>"); },
+     kRefused, "png"},
     {"HugeRings", "svg", [] {
        string rings;
        for (int i = 0; i < 20; ++i) {

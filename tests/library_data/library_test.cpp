@@ -144,6 +144,17 @@ TEST_F(LibraryTest, ShowsDesignsOfHairlines) {
   EXPECT_GT(darkest, 80);
 }
 
+TEST_F(LibraryTest, ShowsThickStrokesWhole) {
+  ASSERT_TRUE(At("designs/ring.svg")
+                  .WriteFile(R"(<svg viewBox="0 0 24 24"><circle fill="none" stroke="#000"
+      stroke-width="4" cx="12" cy="12" r="8"/></svg>)",
+                             true));
+  Start();
+  JOV_Image image;
+  ASSERT_TRUE(LoadPictureData(library->GetEntries()[0]->MakeThumbnail(), image, 32));
+  for (long x = 0; x < image.GetWidth(); ++x) EXPECT_EQ(image.GetPixelPtr(x, 0)[3], 0) << x;
+}
+
 TEST_F(LibraryTest, UnpacksArchivesOfTheDesignSites) {
   AddShape("a.dxf");
   JOV_PathList files;

@@ -5,6 +5,7 @@
 
 #include "document/drawing/draw_flags.h"
 #include "document/drawing/drawing_patience.h"
+#include "document/drawing/drawn_box.h"
 #include "document/drawing/ground.h"
 #include "document/objects/object.h"
 #include "geometry/plane.h"
@@ -54,7 +55,7 @@ bool DrawFileInRect(const JOV_VektObject& drawing, JOV_GfxContext2d& context, co
   constexpr double kLeastWidth = 0.7;
   const DrawingPatience patience(DrawingPatience::kForThumbnail);
   bool isDrawn = true;
-  DrawFitted(drawing.GetBounds(), context, rect, kLeastWidth,
+  DrawFitted(GetDrawnBox(drawing), context, rect, kLeastWidth,
              [&] { isDrawn = drawing.Draw(context, kDrawStroke | kDrawFill | kDrawThinLines); });
   return isDrawn;
 }

@@ -4,10 +4,11 @@ namespace {
 
 constexpr char kSchema[] =
     "PRAGMA synchronous = OFF;"
-    // The pictures in the former two lacked things that are seen by now.
+    // The pictures in the former ones lacked things that are seen by now.
     "DROP TABLE IF EXISTS files;"
     "DROP TABLE IF EXISTS entries;"
-    "CREATE TABLE IF NOT EXISTS listed (path, member, size, time, inode, title, keywords, "
+    "DROP TABLE IF EXISTS listed;"
+    "CREATE TABLE IF NOT EXISTS items (path, member, size, time, inode, title, keywords, "
     "design_id,"
     " thumbnail, PRIMARY KEY (path, member))";
 
@@ -29,7 +30,7 @@ KnownFiles LibraryIndex::Load() {
     files[entry->path].push_back(entry);
   };
   const bool isWhole = m_Database.Run(
-      "SELECT path, member, size, time, inode, title, keywords, design_id FROM listed"
+      "SELECT path, member, size, time, inode, title, keywords, design_id FROM items"
       " ORDER BY path, member",
       {}, add);
   return isWhole ? std::move(files) : KnownFiles();
@@ -43,13 +44,13 @@ void LibraryIndex::Store(const KnownFiles& before, const KnownFiles& after) {
   const std::lock_guard lock(m_mutex);
   m_Database.RunTogether([&] {
     for (const auto& file : before)
-      if (!isIn(after, file) && !m_Database.Run("DELETE FROM listed WHERE path = ?", {file.first}))
+      if (!isIn(after, file) && !m_Database.Run("DELETE FROM items WHERE path = ?", {file.first}))
         return false;
     for (const auto& file : after) {
       if (isIn(before, file)) continue;
       for (const JOV_VektFileEntry::Ptr& entry : file.second)
         if (!m_Database.Run(
-                "REPLACE INTO listed VALUES (?, ?, ?, ?, ?, ?, ?, ?, NULL)",
+                "REPLACE INTO items VALUES (?, ?, ?, ?, ?, ?, ?, ?, NULL)",
                 {entry->path, entry->member, entry->stamp.size, entry->stamp.time,
                  entry->stamp.inode, entry->title, entry->keywords, int64_t{entry->designId}}))
           return false;
@@ -62,7 +63,7 @@ std::optional<std::string> LibraryIndex::FindThumbnail(const JOV_VektFileEntry& 
   const std::lock_guard lock(m_mutex);
   std::optional<std::string> bytes;
   m_Database.Run(
-      "SELECT thumbnail FROM listed"
+      "SELECT thumbnail FROM items"
       " WHERE path = ? AND member = ? AND size = ? AND time = ? AND thumbnail IS NOT NULL",
       {entry.path, entry.member, entry.stamp.size, entry.stamp.time},
       [&](LibraryDatabase::Row row) { bytes = row.GetText(0); });
@@ -72,6 +73,6 @@ std::optional<std::string> LibraryIndex::FindThumbnail(const JOV_VektFileEntry& 
 void LibraryIndex::StoreThumbnail(const JOV_VektFileEntry& entry, std::string_view bytes) {
   const std::lock_guard lock(m_mutex);
   m_Database.Run(
-      "UPDATE listed SET thumbnail = ? WHERE path = ? AND member = ? AND size = ? AND time = ?",
+      "UPDATE items SET thumbnail = ? WHERE path = ? AND member = ? AND size = ? AND time = ?",
       {bytes, entry.path, entry.member, entry.stamp.size, entry.stamp.time});
 }
