@@ -5,6 +5,7 @@
 #include "document/drawing/draw_flags.h"
 #include "document/drawing/painting.h"
 #include "document/objects/artwork.h"
+#include "document/objects/shown_name.h"
 
 namespace {
 
@@ -19,6 +20,8 @@ bool IsAllPale(const JOV_VektObject& object, unsigned drawFlags, bool& isAnyPain
       return OnlyServes(*child) || IsAllPale(*child, drawFlags, isAnyPainted);
     });
   const Painting painting = GetPainting(object);
+  // They are seen on any ground, and only serve what they free.
+  if (IsWeedingLine(object) && !IsPale(painting.strokeColor)) return true;
   isAnyPainted |= painting.fill != FillType::kNone || painting.isStroked;
   if (painting.isStroked && !IsPale(painting.strokeColor)) return false;
   if (painting.fill == FillType::kGradient)

@@ -44,6 +44,22 @@ TEST_F(GroundTest, IsGreyOnlyWhereAllIsNearlyWhite) {
   EXPECT_EQ(GetGround(ObjectList{MakeClipPath({first, dark})}), kGrey) << "a frame isn't seen";
 }
 
+TEST_F(GroundTest, WeedingLinesDontHideWhitePieces) {
+  JOV_VektObject* lines = Box({-9, -9, 105, 105});
+  lines->SetName("<Weeding>");
+  lines->SetFillType(FillType::kNone);
+  for (const auto& [color, alone] :
+       {std::pair(JOV_Color::kBlack, kWhite), {JOV_Color::kWhite, kGrey}}) {
+    lines->SetStrokeColor(color);
+    EXPECT_EQ(GetGround(std::array{&std::as_const(*lines)}), alone);
+  }
+  lines->SetStrokeColor(JOV_Color::kBlack);
+  AddFilled(JOV_Color::kWhite);
+  EXPECT_EQ(GetGround(All()), kGrey);
+  AddFilled(JOV_Color::kRed);
+  EXPECT_EQ(GetGround(All()), kWhite);
+}
+
 TEST_F(GroundTest, ShowsSmallWhiteShapes) {
   for (const double left : {0, 2000, 4000}) AddFilled(JOV_Color::kWhite)->Move(left / 96, 0);
   JOV_GfxContext2d context;
