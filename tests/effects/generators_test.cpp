@@ -262,6 +262,25 @@ TEST_F(GeneratorWindowTest, WhitePiecesAreSeenInTheWeedingWindow) {
   }
 }
 
+TEST_F(GeneratorWindowTest, TheWeedingWindowShowsWhatItsFrameWouldCut) {
+  JOV_VektObject* name = AddBox(4, 1, 1, 1);
+  AddBox(1, 1.1, 2.9, 0.8)->SetVisible(false);
+  AddBox(5.1, 1.1, 2.9, 0.8);
+  Select({name});
+  Open('mOWd', [&] {
+    const auto isLineAt = [&](double part) {
+      const QImage view = In('uSon')->grab().toImage();
+      const int x = int(part * view.width());
+      for (int y = 9; y < view.height() - 9; ++y)
+        if (view.pixel(x, y) != view.pixel(9, 9)) return true;
+      return false;
+    };
+    EXPECT_TRUE(QTest::qWaitFor([&] { return isLineAt(0.97); }));
+    EXPECT_FALSE(isLineAt(0.03)) << "hidden";
+    ClickOn('not!');
+  });
+}
+
 TEST_F(GeneratorWindowTest, TheWeedingWindowGoesOnWithItsEarlierLines) {
   const auto weed = [this](std::function<void(QWidget*, QPoint)> use) {
     Open('mOWd', [&] {

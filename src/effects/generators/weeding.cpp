@@ -4,7 +4,10 @@
 
 #include "document/drawing/ground.h"
 #include "document/drawing/painting.h"
+#include "document/objects/group.h"
+#include "document/objects/shape.h"
 #include "document/pages/page.h"
+#include "document/paths/path_polygons.h"
 #include "document/text/text_on_path.h"
 #include "editing/operations/weed_box.h"
 #include "effects/window/fx_dialog.h"
@@ -228,6 +231,23 @@ OperationResult AddWeedBox(Sources sources, const WeedSettings& settings, const 
   return change;
 }
 
+/// What is seen or cut on a page beside the sources, in thin grey lines: a frame would cut it, too.
+ObjectPointer OutlineOthers(const JOV_VektObject& page, Sources sources) {
+  std::set<int64_t> own;
+  for (const JOV_VektObject* source : sources)
+    source->VisitLeaves([&own](const JOV_VektObject& leaf) { own.insert(leaf.GetObjectId()); });
+  auto outlines = std::make_unique<JOV_VektObjectGroup>();
+  for (const JOV_VektObject* leaf :
+       GetSeenLeaves(page, kCollectVisible | kWithPictures | kWithCutFrames)) {
+    if (own.contains(leaf->GetObjectId())) continue;
+    JOV_VektObject* outline = outlines->AddChild(std::make_unique<JOV_VektObjectShape>());
+    for (const JOV_VektPath* path : GetOperandPaths(*leaf)) AddCopy(outline->GetOwnPaths(), *path);
+    outline->SetFillType(FillType::kNone);
+    outline->SetStrokeColor(JOV_Color(0x888888u));
+  }
+  return outlines;
+}
+
 /// A press takes up the line that is there; the release lays one of the tool's kind.
 class JOV_VektControlWeedPreview : public JOV_VektControlObjectPreview {
  public:
@@ -317,6 +337,7 @@ class JOV_VektWeedDialog : public FxDialog<WeedSettings> {
     const Weeded weeded(GetSources());
     m_Preview.artwork = GetArtworkBounds(weeded.artwork);
     if (const uint32_t ground = GetGround(weeded.artwork); ground != 0xFFFFFF) m_nGround = ground;
+    m_pOthers = OutlineOthers(workspace.GetCurrentPage()->GetRoot(), GetSources());
     ReadLines(weeded, m_Settings);
     AddLength('eOff', m_Settings.fOffset, {0, 100, 0.2, 1, 0.5}).OnChange([this] {
       m_Workspace.GetSettings().weed_bo = m_Settings.fOffset;
@@ -362,11 +383,13 @@ class JOV_VektWeedDialog : public FxDialog<WeedSettings> {
         if (IsWeeding(leaf)) leaf.SetStrokeColor(JOV_Color::kRed);
         if (IsTextGuide(leaf)) leaf.SetVisible(false);
       });
+    scene.insert(scene.begin(), m_pOthers->Clone(true));
     m_Preview.SetArea(m_Preview.GetFrame(m_Preview.GetFrame().Width() / 20));
     FxDialog::ShowResult(std::move(scene), result);
   }
 
   JOV_VektControlWeedPreview& m_Preview;
+  ObjectPointer m_pOthers;
   /// White pieces beside coloured ones are seen on it, and so are pale grey ones.
   uint32_t m_nGround = JOV_Color(236, 236, 254).GetPacked();
   JOV_ControlButtonSticky m_Buttons[std::size(kTools)];
