@@ -77,15 +77,26 @@ JOV_Rect<double> GetDifference(const std::vector<Letter>& a, const std::vector<L
 }
 
 /// The point is in the box around the letters, which lies as they do. That of a bent text is mostly
-/// empty.
+/// empty: there it is in the box of one letter.
 bool IsInBox(const Text& text, JOV_Point<double> point) {
-  if (text.GetTextKind() > TextKind::kVertical || !text.GetBounds().Contains(point)) return false;
+  if (!text.GetBounds().Contains(point)) return false;
+  const bool isBent = text.GetTextKind() > TextKind::kVertical;
   const Matrix3x3 upright = text.GetFullTransform().Inverse();
+  const JOV_Point<double> at = upright.Map(point);
   JOV_Rect<double> box;
-  for (const JOV_VektObjectGlyph* glyph : text.GetGlyphs())
+  for (const JOV_VektObjectGlyph* glyph : text.GetGlyphs()) {
+    if (isBent && !box.Contains(at)) box = {};
     for (const auto& path : glyph->GetOwnPaths().GetPaths())
       box = Unite(box, path->GetCurveBounds(upright));
-  return box.Contains(upright.Map(point));
+  }
+  return box.Contains(at);
+}
+
+/// Of its line, on the page; that of a column is as wide as the letters are high. Letters of one
+/// size have the same, also when they are turned.
+float GetHeight(const JOV_VektObjectGlyph& letter) {
+  const auto [from, to] = letter.GetCursorLine(true);
+  return float(GetPointDistance(from, to));
 }
 
 /// How far before or behind the nearest letter of its line a point is, in document units, and 0
@@ -185,7 +196,9 @@ class JOV_VektToolUI_Text : public JOV_VektToolUI {
  private:
   Text* GetEditedText() const;
   /// Of those that can be edited, in groups too, one with a letter there comes before one that only
-  /// has room there or ends near it, then the selected one before others, and the topmost.
+  /// has room there or ends near it. Letters have room far below and above them: of several, that
+  /// one comes first whose box the point is in, then the one with the smallest letters, the
+  /// selected one, and the topmost.
   Text* FindTextAt(JOV_Point<double> inches) const;
   void BeginEditing(Text& text);
   void EndEditing();
@@ -245,14 +258,15 @@ Text* JOV_VektToolUI_Text::FindTextAt(JOV_Point<double> inches) const {
   const JOV_Point<double> point = inches * kInch;
   const Text* selected = GetSelectedText(m_Workspace);
   Text* found = nullptr;
-  std::tuple best(false, -kReach / m_Canvas.GetZoom(), false);
+  std::tuple best(false, -kReach / m_Canvas.GetZoom(), false, -INFINITY, false);
   GetPage().GetRoot().VisitTree([&](JOV_VektObject& object) {
     Text* text = AsText(&object);
     if (!text || !text->IsVisible() || text->IsLocked()) return;
-    const bool isOnLetter = text->FindGlyphAt(point);
-    const double away =
-        isOnLetter || IsInBox(*text, point) ? 0 : GetDistanceAlongLine(*text, point);
-    const std::tuple rank(isOnLetter, -away, text == selected);
+    const JOV_VektObjectGlyph* letter = text->FindGlyphAt(point);
+    const bool isInBox = IsInBox(*text, point);
+    const double away = letter || isInBox ? 0 : GetDistanceAlongLine(*text, point);
+    const std::tuple rank(letter != nullptr, -away, isInBox, letter ? -GetHeight(*letter) : 0,
+                          text == selected);
     if (rank < best || !ClipArea::Around(*text).Shows(point)) return;
     found = text;
     best = rank;
@@ -328,8 +342,9 @@ void JOV_VektToolUI_Text::OnMouseDown(const ToolMouse& mouse) {
   // A third click leaves selected what the second one has.
   const auto [place, time] = m_DoubleClick;
   if (IsNear(mouse.view, place, 5) && Clock::now() - time < std::chrono::milliseconds(400)) return;
-  Text* text = FindTextAt(mouse.point);
-  if (!text) text = AsText(GetPage().FindObjectById(mouse.nTextId));
+  Text* text = AsText(GetPage().FindObjectById(mouse.nTextId));
+  if (!text || !text->FindGlyphAt(mouse.point * kInch))
+    if (Text* found = FindTextAt(mouse.point)) text = found;
   if (text && text->GetTextKind() != m_nKind) {
     const ToolId tool = kTools[int(text->GetTextKind())];
     m_Canvas.SetTool(tool);

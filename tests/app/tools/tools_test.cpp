@@ -1436,6 +1436,38 @@ TEST_F(ToolTest, AClickOnLettersEditsTheirTextWhateverRoomOthersHaveThere) {
   EXPECT_EQ(GetSelectedText(workspace), slanted);
 }
 
+TEST_F(ToolTest, AClickOnASmallNameEditsItAlsoInTheRoomThatALargeNumberHas) {
+  const auto edits = [this](Point point) {
+    ClickAt(point);
+    return GetSelectedText(workspace);
+  };
+  auto *below = AddText("Anna", 0.5, {1.5, 2.6}), *number = AddText("35", 3, {1, 0.3});
+  auto* onIt = AddText("Tom", 0.4, number->GetCenter());
+  ASSERT_TRUE(number->FindGlyphAt(below->GetCenter() * k));
+  DoubleClickAt(BoxOf(number, 0).Center());
+  ASSERT_EQ(GetSelectedText(workspace), number);
+  EXPECT_EQ(edits(below->GetCenter()), below);
+  EXPECT_EQ(edits(onIt->GetCenter()), onIt);
+  EXPECT_EQ(edits(BoxOf(number, 0).Center()), number);
+
+  // The letters of a bent text have their boxes, too.
+  ChooseTool(ToolId::kTextArch);
+  ClickAt({6, 4});
+  TypeText("Eva");
+  JOV_VektObjectGroupText* arched = GetSelectedText(workspace);
+  AddText("II", 3, {5, 2.5});
+  EXPECT_EQ(edits(BoxOf(arched, 1).Center()), arched);
+}
+
+TEST_F(ToolTest, ADoubleClickEditsTheTextThatTheArrowPicksAlsoOverASmallerOne) {
+  auto *name = AddText("Anna", 0.5, {2, 2}), *bar = AddText("I", 3, {2, 1});
+  const Point both{bar->GetCenter().x, name->GetCenter().y};
+  ASSERT_TRUE(name->GetBounds().Contains(both * k));
+  DoubleClickAt(both);
+  EXPECT_EQ(GetSelectedText(workspace), bar);
+  EXPECT_TRUE(Selection().HasTextCursor());
+}
+
 TEST_F(ToolTest, LettersOfAnotherVisitAreAnUndoStepOfTheirOwn) {
   ChooseTool(ToolId::kText);
   ClickAt({1, 2});
