@@ -20,5 +20,5 @@ bool EditFocusedField(EditCommand command) {
   if (!claim.isAccepted()) return false;
   QKeyEvent press(QEvent::KeyPress, key.key(), key.keyboardModifiers());
   QApplication::sendEvent(focus, &press);
-  return true;
+  return press.isAccepted();
 }

@@ -468,7 +468,8 @@ bool JOV_VektToolUI_Text::OnText(const std::string& typed) {
 }
 
 bool JOV_VektToolUI_Text::Delete(bool bBackward) {
-  if (GetEditedText()) Edit(kTextDelete, 0, [=](Text& text) { text.DeleteText(bBackward); });
+  if (!GetEditedText()) return false;
+  Edit(kTextDelete, 0, [=](Text& text) { text.DeleteText(bBackward); });
   return true;
 }
 

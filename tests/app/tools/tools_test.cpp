@@ -1468,6 +1468,25 @@ TEST_F(ToolTest, ADoubleClickEditsTheTextThatTheArrowPicksAlsoOverASmallerOne) {
   EXPECT_TRUE(Selection().HasTextCursor());
 }
 
+TEST_F(ToolTest, DeleteInTheEditMenuIsForTheCaretOrElseForWhatIsSelected) {
+  for (const ToolId tool :
+       {ToolId::kText, ToolId::kTextVert, ToolId::kTextPath, ToolId::kTextArch}) {
+    SCOPED_TRACE(int(tool));
+    Select({AddBox(1, 1, 1, 1)});
+    ChooseTool(tool);
+    Press(Qt::Key_Delete);
+    EXPECT_EQ(Count(), 1u) << "the key is the letters'";
+    EXPECT_TRUE(ChooseMenuItem('mOxx'));
+    EXPECT_EQ(Count(), 0u);
+  }
+  ChooseTool(ToolId::kText);
+  ClickAt({2, 2});
+  TypeText("Anna");
+  Press(Qt::Key_Home);
+  EXPECT_TRUE(ChooseMenuItem('mOxx'));
+  EXPECT_EQ(GetSelectedText(workspace)->GetText(), "nna");
+}
+
 TEST_F(ToolTest, LettersOfAnotherVisitAreAnUndoStepOfTheirOwn) {
   ChooseTool(ToolId::kText);
   ClickAt({1, 2});
