@@ -1670,6 +1670,27 @@ TEST_F(ToolTest, EyedropperAndGradientChangeTheSelectionsLook) {
   EXPECT_EQ(History().GetUndoName(), JOV_String(4091));
 }
 
+TEST_F(ToolTest, TheEyedropperTakesWhatIsPaintedThereBeforeAFillThatEndsNearby) {
+  const JOV_Color card(10, 20, 30), label(40, 50, 60), beside(70, 80, 90);
+  const auto add = [this](JOV_Rect<double> box, const JOV_Color& color) {
+    JOV_VektObject* shape = AddBox(box.left, box.top, box.Width(), box.Height());
+    shape->SetFillType(FillType::kColor);
+    shape->SetFillColor(color);
+    shape->SetStrokeType(StrokeType::kNone);
+  };
+  add({1, 1, 5, 4}, card);
+  add({2, 2, 3, 3}, label);
+  add({6, 1, 7, 2}, beside);
+  ChooseTool(ToolId::kEyeDropper);
+  const auto take = [this](Point point) {
+    ClickAt(point);
+    return workspace.GetDefaultAppearance().fillColor;
+  };
+  EXPECT_EQ(take({2.5, 2.5}), label);
+  EXPECT_EQ(take({3 + 2 * kPixel, 2.5}), card);
+  EXPECT_EQ(take({7 + 2 * kPixel, 1.5}), beside) << "nothing else is there";
+}
+
 TEST_F(ToolTest, TheEyedropperTakesDashesWhereTheyHideNoFill) {
   const JOV_VektStrokeDash dashes = GetLineStyles().GetStyles().at(1);
   AddBox(1, 1, 1, 1)->SetDashSettings(&dashes);

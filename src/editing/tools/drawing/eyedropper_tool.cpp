@@ -22,18 +22,23 @@ using Point = JOV_Point<double>;
 enum Texts : unsigned { kName = 1470, kTip = 2177, kStep = 4091, kStatus = 109017 };
 enum Sample { kBoth = 0, kFill = 1, kStroke = 2 };
 
-/// Also in groups, and also what is locked: nothing is done to it.
-const JOV_VektObject* FindLeafAt(const JOV_VektObject& object, Point point, double reach) {
+/// Also in groups, and also what is locked: nothing is done to it. Lines are hit within `reach`,
+/// and the edge of a fill without a stroke within `fillReach`.
+const JOV_VektObject* FindLeafAt(const JOV_VektObject& object, Point point, double reach,
+                                 double fillReach) {
   if (object.IsHiddenWithChildren() || !object.HitTestControlBox(point, reach) ||
       !ClipArea().Within(object).Shows(point))
     return nullptr;
   for (const auto& child : object.GetChildren() | std::views::reverse)
-    if (const auto* found = OnlyServes(*child) ? nullptr : FindLeafAt(*child, point, reach))
+    if (const auto* found =
+            OnlyServes(*child) ? nullptr : FindLeafAt(*child, point, reach, fillReach))
       return found;
   const JOV_VektPathList& paths = object.GetPathList();
   const bool covers = HasSeenArea(object) || object.GetKind() == JOV_VektObject::kImage;
-  return paths.HitTestOutline(point, reach) || (covers && paths.HitTest(point, 0)) ? &object
-                                                                                   : nullptr;
+  const bool isHit =
+      paths.HitTestOutline(point, covers && !object.HasStroke() ? fillReach : reach) ||
+      (covers && paths.HitTest(point, 0));
+  return isHit ? &object : nullptr;
 }
 
 JOV_Color GetColorAt(const JOV_VektObject& picture, Point point, double zoom) {
@@ -75,7 +80,11 @@ class JOV_VektToolUI_EyeDropper : public DragTool {
 void JOV_VektToolUI_EyeDropper::Track(ToolDrag& drag, const ToolMouse& mouse) {
   drag.to = mouse.point;
   const Point point = mouse.point * kDocumentUnitsPerInch;
-  const JOV_VektObject* leaf = FindLeafAt(GetPage().GetRoot(), point, 3 / m_Canvas.GetZoom());
+  // What is painted there comes before a shape that only ends nearby.
+  const JOV_VektObject& root = GetPage().GetRoot();
+  const double pixel = 1 / m_Canvas.GetZoom();
+  const JOV_VektObject* leaf = FindLeafAt(root, point, 3 * pixel, pixel);
+  if (!leaf) leaf = FindLeafAt(root, point, 3 * pixel, 3 * pixel);
   m_Sample = leaf ? std::optional(leaf->GetAppearance()) : std::nullopt;
   const JOV_VektStrokeDash* dashes = leaf && leaf->HasStroke() ? GetLineDash(*leaf) : nullptr;
   m_Dashes = dashes ? Boxed(*dashes) : nullptr;
