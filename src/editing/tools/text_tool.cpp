@@ -196,9 +196,9 @@ class JOV_VektToolUI_Text : public JOV_VektToolUI {
  private:
   Text* GetEditedText() const;
   /// Of those that can be edited, in groups too, one with a letter there comes before one that only
-  /// has room there or ends near it. Letters have room far below and above them: of several, that
-  /// one comes first whose box the point is in, then the one with the smallest letters, the
-  /// selected one, and the topmost.
+  /// has room there or ends near it. Letters have room far below and above them: of several, those
+  /// come first whose box the point is in, and the selected one, which may have a shadow there; of
+  /// these the one with the smallest letters, the selected one, and the topmost.
   Text* FindTextAt(JOV_Point<double> inches) const;
   void BeginEditing(Text& text);
   void EndEditing();
@@ -265,8 +265,8 @@ Text* JOV_VektToolUI_Text::FindTextAt(JOV_Point<double> inches) const {
     const JOV_VektObjectGlyph* letter = text->FindGlyphAt(point);
     const bool isInBox = IsInBox(*text, point);
     const double away = letter || isInBox ? 0 : GetDistanceAlongLine(*text, point);
-    const std::tuple rank(letter != nullptr, -away, isInBox, letter ? -GetHeight(*letter) : 0,
-                          text == selected);
+    const std::tuple rank(letter != nullptr, -away, isInBox || text == selected,
+                          letter ? -GetHeight(*letter) : 0, text == selected);
     if (rank < best || !ClipArea::Around(*text).Shows(point)) return;
     found = text;
     best = rank;

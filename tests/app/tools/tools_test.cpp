@@ -1459,6 +1459,17 @@ TEST_F(ToolTest, AClickOnASmallNameEditsItAlsoInTheRoomThatALargeNumberHas) {
   EXPECT_EQ(edits(BoxOf(arched, 1).Center()), arched);
 }
 
+TEST_F(ToolTest, AClickJustBelowTheEditedLettersStaysInThemAlsoOverTheirShadow) {
+  auto *shadow = AddText("Anna", 1, {1.1, 1.1}), *name = AddText("Anna", 1, {1, 1});
+  ChooseTool(ToolId::kText);
+  ClickAt(BoxOf(name, 1).Center());
+  ASSERT_EQ(GetSelectedText(workspace), name);
+  const Point below{name->GetCenter().x, name->GetBounds().bottom / k + 0.05};
+  ASSERT_TRUE(shadow->GetBounds().Contains(below * k));
+  ClickAt(below);
+  EXPECT_EQ(GetSelectedText(workspace), name);
+}
+
 TEST_F(ToolTest, ADoubleClickEditsTheTextThatTheArrowPicksAlsoOverASmallerOne) {
   auto *name = AddText("Anna", 0.5, {2, 2}), *bar = AddText("I", 3, {2, 1});
   const Point both{bar->GetCenter().x, name->GetCenter().y};
