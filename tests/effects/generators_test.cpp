@@ -311,6 +311,22 @@ TEST_F(GeneratorWindowTest, TheWeedingWindowGoesOnWithItsEarlierLines) {
               frame + 1.4, 1e-3);
 }
 
+TEST_F(GeneratorWindowTest, LaidAgainWeedingLinesStillGoAroundWhatIsDrawn) {
+  JOV_VektObject *first = AddBox(1, 1, 1, 1), *drawn = AddBox(2.2, 1, 1, 1);
+  drawn->SetCutDrawType(CutDrawType::kDraw);
+  Select({first, drawn, AddBox(3.4, 1, 1, 1)});
+  const auto weed = [this](bool bLine) {
+    Open('mOWd', [&] {
+      QWidget* view = In('uSon');
+      if (bLine) QTest::mouseClick(view, Qt::LeftButton, {}, view->rect().center());
+      ClickOn('ok  ');
+    });
+    return TestShapes::Length(At(3));
+  };
+  const double before = weed(true);
+  EXPECT_NEAR(weed(false), before, 0.1) << "from the lines alone";
+}
+
 TEST_F(GeneratorWindowTest, AroundMoreArtworkTheWeedingFrameHasItsUsualMargin) {
   const auto weed = [this](const char* margin) {
     std::string shown;

@@ -431,7 +431,8 @@ ObjectList FindMissing(const JOV_VektPage& page, Sources sources, bool bStrokeCo
     std::erase_if(others, [&](const auto* other) { return !all.Contains(other->GetBounds()); });
     ObjectList own;
     std::ranges::copy_if(others, std::back_inserter(own), [&](const JOV_VektObject* other) {
-      return !IsWeeding(*other) && !colors.empty() && getColors(other) == colors;
+      return !IsWeeding(*other) && !colors.empty() &&
+             std::ranges::includes(colors, getColors(other));
     });
     return !own.empty() && FindMargin(GetArtworkBounds(own), all) ? own : others;
   }
