@@ -114,6 +114,10 @@ TEST_F(StartUpTest, WhatHadNoColorOfItsOwnHasTheUsualOneInTheNextRun) {
     const JOV_VektAppearance& next = program.GetWorkspace().GetDefaultAppearance();
     return std::pair(next.fillColor, next.strokeColor);
   };
+  {
+    AppDelegate crashed({});
+    JOV_VektAppSettings::Get().SaveAll();  // as after a cut
+  }
   const auto usual = getNext([](auto&) {});
   EXPECT_EQ(usual.first.GetPacked(), GetObjectDefaults().color.GetPacked());
   EXPECT_EQ(getNext([](auto& look) {

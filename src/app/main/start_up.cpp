@@ -82,7 +82,6 @@ void SpeakLanguage(JOV_VektAppSettings& settings) {
 
 void RestoreLastColors(Workspace& workspace) {
   const JOV_VektAppSettings& settings = workspace.GetSettings();
-  if (settings.first_run) return;
   workspace.GetDefaultAppearance().fillColor = settings.last_fillcolor;
   workspace.GetDefaultAppearance().strokeColor = settings.last_strokecolor;
 }

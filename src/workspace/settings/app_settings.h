@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "document/objects/object_defaults.h"
 #include "foundation/color.h"
 #include "foundation/event.h"
 #include "foundation/files/path.h"
