@@ -704,17 +704,6 @@ TEST_F(CutRunTest, AJobNamesAllThatTheUserPutsInForIt) {
   EXPECT_FALSE(byColor.MakeTask(last - 1).bFeedPutOff);
 }
 
-TEST_F(CutRunTest, AJobThatOnlyDrawsNamesNoMaterialBelowThatHasNoName) {
-  AddBox(1, 1, 2, 2);
-  AddBox(1.5, 1.5, 1, 1)->SetCutDrawType(CutDrawType::kDraw);
-  workspace.GetSettings().cutmpreset = true;
-  workspace.GetSettings().cutmpreset_j = 1;
-  CutSession session(workspace, Use(Driver::kPlotterGeneric));
-  ASSERT_TRUE(session.BuildJobs());
-  EXPECT_STREQ(GetJobTitle(session, 0).GetString(), "Pen");
-  EXPECT_STREQ(GetJobTitle(session, 1).GetString(), "Cut");
-}
-
 TEST_F(CutRunTest, ThePointerTracesAllColoursInOneGoAndComesBack) {
   AddColored(1, 1, 0x0000ff);
   AddColored(3, 1, 0xff0000);

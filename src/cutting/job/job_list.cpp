@@ -339,9 +339,9 @@ JOV_VektCutJobList::GetMaterials(size_t index) const {
       materials.push_back(&group);
   // What is only drawn or folded has another's sheet.
   if (const int sheet = m_vJobs[index].m_Sheet.nMaterial;
-      sheet >= 0 && groups[sheet].NamesASheet() &&
-      std::ranges::none_of(materials,
-                           [&](const auto* own) { return own->IsSameMaterial(groups[sheet]); }))
+      sheet >= 0 && std::ranges::none_of(materials, [&](const auto* own) {
+        return own->IsSameMaterial(groups[sheet]);
+      }))
     materials.push_back(&groups[sheet]);
   return materials;
 }

@@ -19,8 +19,6 @@ bool IsKey(const Group::Entry& entry) { return IsColorKey(*entry.pObject); }
 
 bool Group::IsByHand() const { return m_sName == kCustomPresetNames[m_nKind]; }
 
-bool Group::NamesASheet() const { return !IsByHand() && m_sName != "Cut"; }
-
 bool Group::IsSameMaterial(const JOV_VektCutMaterialPreset& other) const {
   return IsSameNameAndKind(other) &&
          (!IsByHand() || (m_nFlags == other.m_nFlags && IsEqualValues(other)));

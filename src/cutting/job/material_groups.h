@@ -23,8 +23,6 @@ struct CUT_MATERIAL_PRESET : JOV_VektCutMaterialPreset {
   std::vector<Entry> vEntries;
 
   bool IsByHand() const;
-  /// Values set by hand don't, nor does "Cut", which is for whatever lies in the machine.
-  bool NamesASheet() const;
   /// A name stands for the values that the cutter has under it now. Only values set by hand are the
   /// object's own, and they all have one name.
   bool IsSameMaterial(const JOV_VektCutMaterialPreset& other) const;

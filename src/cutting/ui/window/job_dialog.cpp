@@ -207,7 +207,8 @@ std::string Dialog::GetNameOfMaterialBelow() const {
   if (std::ranges::all_of(m_Session.jobs.GetMaterials(m_nIndex), isBelow) ||
       std::ranges::none_of(m_Session.jobs.GetJobs(), isElsewhere))
     return {};
-  return material.NamesASheet() ? TranslateName(material.m_sName) : std::string();
+  const bool bNameless = material.IsByHand() || material.m_sName == "Cut";
+  return bNameless ? std::string() : TranslateName(material.m_sName);
 }
 
 void Dialog::StoreTools() {
