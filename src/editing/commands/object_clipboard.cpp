@@ -25,6 +25,12 @@ bool StillLies(const JOV_VektObject& original, const JOV_VektObject& copy) {
 
 using Box = JOV_Rect<double>;
 
+/// In inches, with the little by which sizes may differ.
+Box GetMat(const JOV_VektData& data) {
+  const JOV_Point<double> size = data.GetMatSizeOriented();
+  return Grown({0, 0, size.x, size.y}, kSizeSlack / kDocumentUnitsPerInch);
+}
+
 /// A corner of one box or its middle lies nearly where the other's does.
 bool AreInOnePlace(const Box& a, const Box& b) {
   constexpr double kNear = kPasteStep / 2 * kDocumentUnitsPerInch;
@@ -70,6 +76,7 @@ void JOV_VektObjectClipboard::CopySelection(const JOV_VektPage& page) {
   m_vCopies.clear();
   m_nSource = page.GetData()->GetSerial();
   m_Drawing = page.GetRoot().GetBounds();
+  m_Mat = GetMat(*page.GetData());
   m_LastPage = {};
   m_nPasteCount = 0;
   for (const JOV_VektObject* object : GetWholes(page.GetSelection().GetObjectsInTreeOrder()))
@@ -78,19 +85,21 @@ void JOV_VektObjectClipboard::CopySelection(const JOV_VektPage& page) {
 
 JOV_Point<double> JOV_VektObjectClipboard::FindWayOntoMat(Workspace& workspace) {
   const JOV_VektData& data = *workspace.GetCurrentData();
-  const JOV_Point<double> size = data.GetMatSizeOriented();
-  const Box mat = Grown({0, 0, size.x, size.y}, kSizeSlack / kDocumentUnitsPerInch);
   Box copied;
   for (const auto& copy : m_vCopies) copied = Unite(copied, copy->GetBounds());
   copied = copied / kDocumentUnitsPerInch;
-  if (data.GetSerial() == m_nSource || copied.Touches(mat)) return {};
+  if (data.GetSerial() == m_nSource || !copied.Touches(m_Mat)) return {};
 
+  const Box mat = GetMat(data), drawing = workspace.GetCurrentPage()->GetRoot().GetBounds();
+  const Box inSight = Unite(mat, drawing / kDocumentUnitsPerInch);
   JOV_Point<double>& way = m_mapWays[{m_nSource, data.GetSerial()}];
+  for (const JOV_Point<double> known : {way, JOV_Point<double>()})
+    if (inSight.Touches(copied.Moved(known.x, known.y))) return way = known;
   for (const Box& box : {m_Drawing / kDocumentUnitsPerInch, copied}) {
-    if (mat.Contains(copied.Moved(way.x, way.y))) break;
     const JOV_Point<double> place = FindPlace(workspace, {box.Width(), box.Height()});
     way = StepAside(*workspace.GetCurrentPage(), place, [](const auto&) { return true; }) -
           JOV_Point(box.left, box.top);
+    if (mat.Contains(copied.Moved(way.x, way.y))) break;
   }
   return way;
 }

@@ -23,8 +23,8 @@ class JOV_VektObjectClipboard {
   size_t GetCount() const { return m_vCopies.size(); }
   void CopySelection(const JOV_VektPage& page);
   /// Where the objects were. With `bStepOffset` that is only for the first time on a page on which
-  /// they don't lie any more: else each time a quarter of an inch further right and down. What is
-  /// from another project and would lie beside the mat comes onto it.
+  /// they don't lie any more: else each time a quarter of an inch further right and down. What lay
+  /// on another project's mat and would lie beside this one's comes onto it.
   void Paste(Workspace& workspace, bool bStepOffset);
 
   enum class Fill { kDone, kNoneFits, kTooMany };
@@ -38,6 +38,7 @@ class JOV_VektObjectClipboard {
   std::vector<std::unique_ptr<JOV_VektObject>> m_vCopies;  // back to front
   int64_t m_nSource = 0;                                   // the document that they are from
   JOV_Rect<double> m_Drawing;                              // all that was on their page
+  JOV_Rect<double> m_Mat;                                  // theirs, in inches
   double m_fOffset = 0;
   std::pair<int64_t, int64_t> m_LastPage;  // its document and its id: where the offset counts
   /// How far it came onto the mat, from one document to another: what is copied piece by piece

@@ -13,6 +13,7 @@
 #include "editing/commands/object_clipboard.h"
 #include "editing/commands/placing.h"
 #include "editing/text/text_defaults.h"
+#include "geometry/plane.h"
 #include "support/test_home.h"
 #include "support/test_window.h"
 
@@ -144,6 +145,32 @@ TEST_F(ObjectCommandTest, WhatWouldLieBesideAnotherProjectsMatIsPastedOntoIt) {
   const JOV_Point<double> alone = FindPlace(workspace, {2, 2});
   EXPECT_THAT(paste(low), LiesAt(alone.x + 0.5, alone.y + 0.5, 2, 2)) << "not on the others";
   EXPECT_THAT(paste(edge), LiesAt(11, 1, 2, 2)) << "it touches the mat";
+}
+
+TEST_F(ObjectCommandTest, WhatIsPastedIntoAnotherProjectKeepsItsPlaceInTheWhole) {
+  JOV_VektPage& from = Page();
+  const auto pasteInto = [&](double mat, std::vector<JOV_Rect<double>> boxes) {
+    workspace.NewDocument().SetMatSize(mat, mat);
+    Settle();
+    std::vector<JOV_Point<double>> ways;
+    for (const JOV_Rect<double>& box : boxes) {
+      from.GetSelection().Select(
+          {from.AddObject(TestWorkspace::MakeBox(box.left, box.top, box.Width(), box.Height()))});
+      workspace.Get<JOV_VektObjectClipboard>().CopySelection(from);
+      EXPECT_TRUE(ChooseMenuItem('past'));
+      ways.push_back(Selection().GetPosition() - JOV_Point(box.left, box.top));
+    }
+    return ways;
+  };
+  from.GetData()->SetMatSize(24, 24);
+  const JOV_Point<double> none(0.0, 0.0);
+  using Rects = std::vector<JOV_Rect<double>>;
+  EXPECT_TRUE(IsNear(pasteInto(24, {{60, 2, 63, 4}})[0], none, 1e-6)) << "a banner's end";
+  for (const Rects& sign :
+       {Rects{{2, 2, 20, 8}, {16, 3, 19, 6}}, {{16, 3, 19, 6}, {2, 2, 20, 8}}}) {
+    const auto ways = pasteInto(12, sign);
+    EXPECT_TRUE(IsNear(ways[0], ways[1], 1e-6)) << "a plate and the star on it";
+  }
 }
 
 TEST_F(ObjectCommandTest, PasteToFillTakesTheOriginalForOneOfTheCopies) {
