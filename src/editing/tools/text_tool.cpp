@@ -198,7 +198,8 @@ class JOV_VektToolUI_Text : public JOV_VektToolUI {
   /// Of those that can be edited, in groups too, one with a letter there comes before one that only
   /// has room there or ends near it. Letters have room far below and above them: of several, those
   /// come first whose box the point is in, and the selected one, which may have a shadow there; of
-  /// these the one with the smallest letters, the selected one, and the topmost.
+  /// these the one with the smallest letters, and the topmost. The selected one's count as half as
+  /// high: it may be a shadow itself.
   Text* FindTextAt(JOV_Point<double> inches) const;
   void BeginEditing(Text& text);
   void EndEditing();
@@ -258,15 +259,16 @@ Text* JOV_VektToolUI_Text::FindTextAt(JOV_Point<double> inches) const {
   const JOV_Point<double> point = inches * kInch;
   const Text* selected = GetSelectedText(m_Workspace);
   Text* found = nullptr;
-  std::tuple best(false, -kReach / m_Canvas.GetZoom(), false, -INFINITY, false);
+  std::tuple best(false, -kReach / m_Canvas.GetZoom(), false, -INFINITY);
   GetPage().GetRoot().VisitTree([&](JOV_VektObject& object) {
     Text* text = AsText(&object);
     if (!text || !text->IsVisible() || text->IsLocked()) return;
     const JOV_VektObjectGlyph* letter = text->FindGlyphAt(point);
     const bool isInBox = IsInBox(*text, point);
     const double away = letter || isInBox ? 0 : GetDistanceAlongLine(*text, point);
+    const float height = letter ? GetHeight(*letter) : 1;
     const std::tuple rank(letter != nullptr, -away, isInBox || text == selected,
-                          letter ? -GetHeight(*letter) : 0, text == selected);
+                          text == selected ? -height / 2 : -height);
     if (rank < best || !ClipArea::Around(*text).Shows(point)) return;
     found = text;
     best = rank;

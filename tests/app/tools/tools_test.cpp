@@ -1470,6 +1470,16 @@ TEST_F(ToolTest, AClickJustBelowTheEditedLettersStaysInThemAlsoOverTheirShadow) 
   EXPECT_EQ(GetSelectedText(workspace), name);
 }
 
+TEST_F(ToolTest, AClickOnTheLettersOfASelectedShadowStaysInThemAlsoWhereItIsTheLargerOne) {
+  auto *shadow = AddText("Anna", 1.1, {1, 1}), *name = AddText("Anna", 1, {1, 1});
+  ChooseTool(ToolId::kText);
+  for (auto* text : {shadow, name}) {
+    Select({text});
+    ClickAt(BoxOf(name, 1).Center());
+    EXPECT_EQ(GetSelectedText(workspace), text);
+  }
+}
+
 TEST_F(ToolTest, ADoubleClickEditsTheTextThatTheArrowPicksAlsoOverASmallerOne) {
   auto *name = AddText("Anna", 0.5, {2, 2}), *bar = AddText("I", 3, {2, 1});
   const Point both{bar->GetCenter().x, name->GetCenter().y};
