@@ -243,7 +243,7 @@ ObjectPointer OutlineOthers(const JOV_VektObject& page, Sources sources) {
     JOV_VektObject* outline = outlines->AddChild(std::make_unique<JOV_VektObjectShape>());
     for (const JOV_VektPath* path : GetOperandPaths(*leaf)) AddCopy(outline->GetOwnPaths(), *path);
     outline->SetFillType(FillType::kNone);
-    outline->SetStrokeColor(JOV_Color(0x888888u));
+    outline->SetStrokeColor(JOV_Color(0xAAAAAAu));
   }
   return outlines;
 }
