@@ -406,9 +406,12 @@ TEST_F(TextEditing, ANewTextGoesOnFromTheClickUntilItIsLeft) {
   Keys("Anna");
   Run('sall');
   Run('mTs2');
+  ClickAt(text().GetCenter());  // to correct it
   Key(Qt::Key_End);
   Keys("!");
   EXPECT_NEAR(text().GetMatrix().m31, 2 * 96, 1);
+  Key(Qt::Key_Escape);
+  canvas().SetTool(ToolId::kText);
   ClickAt(text().GetCenter());
   const double middle = text().GetCenter().x;
   Keys("Maria");

@@ -143,7 +143,10 @@ class JOV_VektToolUI_Text : public JOV_VektToolUI {
   JOV_VektToolUI_Text(ToolCanvas& canvas, TextKind kind) : JOV_VektToolUI(canvas), m_nKind(kind) {}
 
   void OnActivate() override { EndEditing(); }
-  void OnDeactivate() override { LeaveText(); }
+  void OnDeactivate() override {
+    LeaveText();
+    GetTextDefaults(m_Workspace).newText = 0;
+  }
   void CancelAction() override {
     m_bSelecting = false;
     EndStep();
@@ -278,7 +281,6 @@ Text* JOV_VektToolUI_Text::FindTextAt(JOV_Point<double> inches) const {
 
 void JOV_VektToolUI_Text::BeginEditing(Text& text) {
   m_nTextId = text.GetObjectId();
-  GetTextDefaults(m_Workspace).newText = 0;
   // With its line, but without what it frames.
   JOV_VektObject& parent = *text.GetParent();
   GetPage().GetSelection().Select({IsLettering(parent) ? &parent : &text});
@@ -290,7 +292,6 @@ void JOV_VektToolUI_Text::EndEditing() {
   if (JOV_UndoManager_Vekt* history = m_Workspace.GetUndoManager()) history->EndRun();
   if (Text* text = GetEditedText()) GetPage().GetSelection().Select({&GetWhole(*text)});
   m_nTextId = 0;
-  GetTextDefaults(m_Workspace).newText = 0;
   m_ptNewText.reset();
   m_bSelecting = false;
   OnCursorMoved();
