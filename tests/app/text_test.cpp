@@ -76,6 +76,10 @@ class TextEditing : public testing::Test {
     EXPECT_TRUE(workspace.Run(code));
     Settle();
   }
+  void Align(TextJustify justify) {
+    GetTextDefaults(workspace).SetStyle({.justify = justify}, JOV_VektTextStyle::kJustify, 4076);
+    Settle();
+  }
 
   JOV_VektWorkspaceUI window;
   Workspace& workspace = window.GetWorkspace();
@@ -399,23 +403,115 @@ TEST_F(TextEditing, WhatReplacesAnAlignedTextStandsWhereThatStood) {
   }
 }
 
-TEST_F(TextEditing, ANewTextGoesOnFromTheClickUntilItIsLeft) {
-  GetTextDefaults(workspace).SetStyle({.justify = TextJustify::kCenter},
-                                      JOV_VektTextStyle::kJustify, 4076);
-  ClickAt({2, 4});
+TEST_F(TextEditing, ANewTextWithoutAClickGoesOnFromWhereItWasBegunUntilItIsLeft) {
+  Align(TextJustify::kCenter);
   Keys("Anna");
+  const double start = text().GetMatrix().m31;
   Run('sall');
   Run('mTs2');
   ClickAt(text().GetCenter());  // to correct it
   Key(Qt::Key_End);
   Keys("!");
-  EXPECT_NEAR(text().GetMatrix().m31, 2 * 96, 1);
+  EXPECT_EQ(text().GetMatrix().m31, start);
+  while (!root().GetChildren().empty()) Run('undV');
+  Keys("Eva");
+  EXPECT_EQ(text().GetMatrix().m31, start);
   Key(Qt::Key_Escape);
   canvas().SetTool(ToolId::kText);
   ClickAt(text().GetCenter());
   const double middle = text().GetCenter().x;
   Keys("Maria");
   EXPECT_NEAR(text().GetCenter().x, middle, 1e-6);
+}
+
+TEST_F(TextEditing, ATextWithoutAClickKeepsItsDistanceFromOneThatEndsThere) {
+  Align(TextJustify::kRight);
+  ClickAt({4, 3});
+  Keys("7.50");
+  const double end = text().GetBounds().right;
+  for (const bool isPasted : {false, true}) {
+    workspace.GetCurrentPage()->ClearSelection();
+    isPasted ? void(PasteTextAsObject(workspace, "Jo")) : Keys("Jo");
+    ASSERT_EQ(root().GetChildren().size(), 2u);
+    EXPECT_GT(text().GetBounds().left, end + 40);
+    while (root().GetChildren().size() > 1) Run('undV');
+  }
+}
+
+TEST_F(TextEditing, ATextIsAlignedToTheClickedPointFromItsFirstLetterOn) {
+  for (const TextJustify justify :
+       {TextJustify::kLeft, TextJustify::kCenter, TextJustify::kRight}) {
+    canvas().SetTool(ToolId::kText);
+    const double y = 2 + 3 * int(justify);
+    Align(justify);
+    ClickAt({5, y});
+    const Point click = workspace.GetCurrentData()->GetOrigin() * 96;
+    const auto expectAtClick = [&](const char* when) {
+      const JOV_Rect<double> box = text().GetBounds();
+      const double place = justify == TextJustify::kLeft     ? text().GetMatrix().m31
+                           : justify == TextJustify::kCenter ? box.Center().x
+                                                             : box.right;
+      EXPECT_NEAR(place, click.x, 1e-6) << int(justify) << ' ' << when;
+      EXPECT_NEAR(text().GetMatrix().m32, click.y, 1e-6);
+    };
+    for (const char* letter : {" ", "J", "o", " ", "W"}) {
+      Keys(letter);
+      if (*letter != ' ') expectAtClick(letter);
+    }
+    Run('undV');
+    Run('undV');
+    EXPECT_FALSE(GetSelectedText(workspace));
+    Keys("Eva");
+    expectAtClick("after undo");
+    for (int i = 0; i < 3; ++i) Key(Qt::Key_Backspace);
+    Keys("Ada");
+    expectAtClick("after it was empty");
+    Key(Qt::Key_Escape);
+    Run('mTs2');
+    expectAtClick("left");
+    Run('mTs1');
+  }
+}
+
+TEST_F(TextEditing, AnotherAlignmentLaysOnlyTheLineThatIsBeingTypedToItsClickAnew) {
+  const auto getPlaces = [&] {
+    const JOV_Rect<double> box = text().GetBounds();
+    return std::array{text().GetMatrix().m31, box.Center().x, box.right};
+  };
+  const auto expectStays = [&](const char* why) {
+    for (const TextJustify justify :
+         {TextJustify::kRight, TextJustify::kLeft, TextJustify::kCenter}) {
+      const Matrix3x3 before = text().GetMatrix();
+      Align(justify);
+      EXPECT_EQ(text().GetMatrix(), before) << why;
+    }
+  };
+  Align(TextJustify::kCenter);
+  ClickAt({5, 3});
+  Keys("Place Bellecour");
+  const double click = workspace.GetCurrentData()->GetOrigin().x * 96;
+  for (const TextJustify justify :
+       {TextJustify::kLeft, TextJustify::kRight, TextJustify::kCenter, TextJustify::kLeft}) {
+    Align(justify);
+    EXPECT_NEAR(getPlaces()[int(justify)], click, 1e-6) << int(justify);
+  }
+  Run('undV');
+  EXPECT_NEAR(getPlaces()[1], click, 1e-6);
+
+  text().Move(0.5, 0);
+  expectStays("it was moved");
+  text().Move(-0.5, 0);
+  Key(Qt::Key_Escape);
+  expectStays("it is only selected");
+  canvas().SetTool(ToolId::kText);
+  ClickAt(text().GetCenter());
+  expectStays("it was opened again");
+
+  ClickAt({5, 6});
+  Keys("Lyon");
+  Key(Qt::Key_Return);
+  Keys("Lyons");  // the longest line, which stays
+  expectStays("it has two lines");
 }
 
 TEST_F(TextEditing, ADragSelectsLettersWhichAloneTakeAStyle) {
@@ -608,6 +704,25 @@ TEST_F(TextEditing, LettersOnAShapeOfTheirColourAreSetOffFromIt) {
     IsNewLookChosen(workspace) = false;
     x += 3;
   }
+}
+
+TEST_F(TextEditing, LettersAreSetOffFromTheGroundOnWhichTheyEndUp) {
+  JOV_VektObject* card = workspace.AddObjectToPage(TestWorkspace::MakeBox(1, 1, 4, 3), false);
+  card->SetFillColor(JOV_Color::kBlack);
+  card->SetStrokeType(StrokeType::kNone);
+  const auto getColor = [&] { return text().GetGlyphs().back()->GetAppearance().fillColor; };
+  workspace.GetDefaultAppearance().fillColor = JOV_Color::kBlack;
+  Align(TextJustify::kRight);
+  ClickAt({4.9, 2.5});
+  Keys("7.50");
+  EXPECT_EQ(getColor(), JOV_Color(JOV_Color::kWhite));
+  Run('sall');
+  Key(Qt::Key_Delete);
+  Keys("8");
+  EXPECT_EQ(getColor(), JOV_Color(JOV_Color::kWhite));
+  ClickAt({4.9, 6});
+  Keys("9");
+  EXPECT_EQ(getColor(), JOV_Color(JOV_Color::kBlack));
 }
 
 TEST_F(TextEditing, ATextRunsAlongAShapeAndFollowsItOrGivesItBack) {

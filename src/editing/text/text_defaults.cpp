@@ -50,6 +50,7 @@ JOV_Point<double> PassOthers(const JOV_VektPage& page, JOV_Point<double> point, 
       const JOV_Rect<double> box = object.GetBounds();
       JOV_Rect<double> room = GetFirstLetters(point, size);
       if (!object.IsTextGroup() && (object.IsContainer() || box.Contains(room))) return;
+      if (object.IsTextGroup()) room.left -= size / 4 * kInch;  // it may end at the point
       room.right = (point.x + extent.x) * kInch;
       room.bottom = (point.y + extent.y) * kInch;
       if (Intersect(box, room).IsEmpty()) return;
@@ -79,6 +80,7 @@ bool TypeAsStep(Workspace& workspace, std::string_view typed, bool bReplace) {
     const JOV_Rect<double> box = model.GetBounds() / kDocumentUnitsPerInch;
     text = &AddText(workspace, TextKind::kPlain, GetTextOrigin(workspace, {box.right, box.bottom}));
     TypeInto(workspace, *text, typed);
+    SetOffFromGround(workspace, *text);
   } else {
     ChangeAligned(workspace, {text}, [&] {
       if (bReplace && !text->GetGlyphs().empty()) return text->ReplaceText(typed);
@@ -223,11 +225,8 @@ JOV_VektObjectGroupText* GetSelectedText(Workspace& workspace) {
 }
 
 size_t TypeInto(Workspace& workspace, JOV_VektObjectGroupText& text, std::string_view typed) {
-  const bool wasUnseen = text.GetPathCount() == 0;
   const JOV_VektAppearance look = GetTextDefaults(workspace).GetLook();
-  const size_t count = text.InsertText(typed, GetTextDefaults(workspace).GetStyle(), &look);
-  if (wasUnseen) SetOffFromGround(workspace, text);
-  return count;
+  return text.InsertText(typed, GetTextDefaults(workspace).GetStyle(), &look);
 }
 
 JOV_VektObjectGroupText& AddText(Workspace& workspace, TextKind kind, JOV_Point<double> origin) {
@@ -290,7 +289,10 @@ void DropText(Workspace& workspace, const std::string& text, JOV_Point<double> p
   workspace.GetUndoManager()->EndRun();
   UndoScope step(workspace, kTextTyping);
   point.y += GetTextDefaults(workspace).GetStyle().size;
-  if (TypeInto(workspace, AddText(workspace, TextKind::kPlain, point), text) > 0) step.Commit();
+  JOV_VektObjectGroupText& added = AddText(workspace, TextKind::kPlain, point);
+  if (TypeInto(workspace, added, text) == 0) return;
+  SetOffFromGround(workspace, added);
+  step.Commit();
 }
 
 void InsertGlyph(Workspace& workspace, const std::string& character) {

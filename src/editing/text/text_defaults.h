@@ -27,7 +27,8 @@ class TextDefaults {
   bool SetStyle(const JOV_VektTextStyle& style, unsigned values, unsigned undoName);
 
   TextArch arch;
-  int64_t newText = 0;  // the one that is typed for the first time, until it is left
+  int64_t newText = 0;        // the one that is typed for the first time, until it is left
+  bool isNewAtClick = false;  // the user has shown its place
 
  private:
   struct Work {
@@ -65,8 +66,8 @@ TextDefaults& GetTextDefaults(Workspace& workspace);
 /// The only selected text, on a path too; else null.
 JOV_VektObjectGroupText* GetSelectedText(Workspace& workspace);
 
-/// Within the caller's UndoScope: types into a text in the style and look for new text, or in black
-/// or white where that couldn't be seen.
+/// Within the caller's UndoScope: types into a text in the style and look for new text. What is to
+/// be seen on any ground is typed within ChangeAligned.
 size_t TypeInto(Workspace& workspace, JOV_VektObjectGroupText& text, std::string_view typed);
 /// Within the caller's UndoScope: puts an empty text on the page, at a point in inches, and selects
 /// it. Not for texts on a path.

@@ -246,6 +246,7 @@ class JOV_VektToolUI_Text : public JOV_VektToolUI {
   const TextKind m_nKind;
   int64_t m_nTextId = 0;
   std::optional<JOV_Point<double>> m_ptNewText;  // where one starts, in inches
+  bool m_bClicked = false;                       // there, and not put there by the program
   bool m_bSelecting = false;
   std::pair<JOV_Point<double>, Clock::time_point> m_DoubleClick;  // the last one, in the view
   std::optional<UndoScope> m_Step;
@@ -367,6 +368,7 @@ void JOV_VektToolUI_Text::OnMouseDown(const ToolMouse& mouse) {
   } else {
     GetPage().ClearSelection();
     m_ptNewText = mouse.point;
+    m_bClicked = true;
     m_Workspace.GetCurrentData()->SetOrigin(mouse.point.x, mouse.point.y);
   }
   OnCursorMoved();
@@ -421,7 +423,10 @@ Text* JOV_VektToolUI_Text::FindTypedText() {
 
 JOV_Point<double> JOV_VektToolUI_Text::PlaceNewText() {
   m_ptNewText = GetPlaceOfNewText();
-  if (!m_ptNewText) m_ptNewText = GetTextOrigin(m_Workspace) + GetRoomBefore();
+  if (!m_ptNewText) {
+    m_ptNewText = GetTextOrigin(m_Workspace) + GetRoomBefore();
+    m_bClicked = false;
+  }
   return *m_ptNewText;
 }
 
@@ -460,9 +465,12 @@ bool JOV_VektToolUI_Text::OnText(const std::string& typed) {
   } else {
     text = &AddText(m_Workspace, m_nKind, PlaceNewText());
   }
-  if (!text || TypeInto(m_Workspace, *text, typed) == 0) return true;
+  if (!text) return true;
+  GetTextDefaults(m_Workspace).newText = text->GetObjectId();
+  GetTextDefaults(m_Workspace).isNewAtClick = m_bClicked;
+  ChangeAligned(m_Workspace, {text}, [&] { TypeInto(m_Workspace, *text, typed); });
+  if (text->GetGlyphs().empty()) return true;
   BeginEditing(*text);
-  GetTextDefaults(m_Workspace).newText = m_nTextId;
   m_StepKind = {kTextTyping, IsEmptyText(*text) ? UndoScope::kJoinPrevious : options};
   step.Commit(m_StepKind.second);
   OnCursorMoved();
