@@ -115,6 +115,17 @@ TEST_F(TextEditing, TypesSelectsCopiesAndUndoesAsAnyEditor) {
   EXPECT_EQ(canvas().GetToolType(), ToolId::kArrow);
 }
 
+TEST_F(TextEditing, TabTypesASpaceOnlyInATextAndKeepsTheKeys) {
+  ClickAt({2, 3});
+  Key(Qt::Key_Tab);
+  EXPECT_TRUE(root().GetChildren().empty());
+  Keys("Bruschetta");
+  Key(Qt::Key_Tab);
+  Key(Qt::Key_Backtab, Qt::ShiftModifier);
+  Keys("6.50");
+  EXPECT_EQ(text().GetText(), "Bruschetta 6.50");
+}
+
 TEST_F(TextEditing, WhatIsBeingComposedStaysBesideTheDesignUntilItIsFinishedWhereItWas) {
   const auto compose = [&](const char* composed) {
     QInputMethodEvent event(composed, {});

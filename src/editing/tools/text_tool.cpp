@@ -185,7 +185,10 @@ class JOV_VektToolUI_Text : public JOV_VektToolUI {
   bool OnKeyReturn(unsigned) override { return OnText("\n"); }
   bool OnKeyDeleteForward() override { return Delete(false); }
   bool OnKeyDelete() override { return Delete(true); }
-  bool OnKeyTab(unsigned) override { return true; }  // the next letters are the text's too
+  bool OnKeyTab(unsigned modifiers) override {
+    if (GetEditedText() && modifiers == 0) OnText(" ");  // as a pasted one
+    return true;                                         // the next letters are the text's too
+  }
   bool OnKeyArrow(int dx, int dy, unsigned modifiers) override;
   bool OnKeyEscape() override {
     m_Workspace.SetTool(ToolId::kArrow);
