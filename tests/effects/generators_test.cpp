@@ -395,13 +395,13 @@ TEST_F(GeneratorWindowTest, CorrectedArtworkIsFreedFromItsEarlierWeedingLinesAlo
   EXPECT_EQ(Selection().GetObjects(), std::vector{&At(1)});
 }
 
+JOV_VektObject* Fill(JOV_VektObject* shape, const JOV_Color& color) {
+  shape->SetFillType(FillType::kColor);
+  shape->SetFillColor(color);
+  return shape;
+}
+
 TEST_F(GeneratorWindowTest, ANameOnAShadowKeepsOneWeedingFrameOfItsOwn) {
-  const auto add = [this](double x, double y, double width, double height, const JOV_Color& color) {
-    JOV_VektObject* box = AddBox(x, y, width, height);
-    box->SetFillType(FillType::kColor);
-    box->SetFillColor(color);
-    return box;
-  };
   const auto weed = [this] { Open('mOWd', [&] { ClickOn('ok  '); }); };
   const auto expectFrame = [this](const JOV_Rect<double>& inches, const char* when) {
     const JOV_VektObject& frame = *Selection().GetObjects().at(0);
@@ -409,8 +409,8 @@ TEST_F(GeneratorWindowTest, ANameOnAShadowKeepsOneWeedingFrameOfItsOwn) {
     EXPECT_EQ(frame.GetAppearance().strokeColor, JOV_Color(JOV_Color::kRed)) << when;
     EXPECT_EQ(frame.GetAppearance().cutDrawType, CutDrawType::kCut) << when;
   };
-  JOV_VektObject* shadow = add(0.9, 0.9, 1.2, 1.2, JOV_Color::kBlue);
-  JOV_VektObject* name = add(1, 1, 1, 1, JOV_Color::kRed);
+  JOV_VektObject* shadow = Fill(AddBox(0.9, 0.9, 1.2, 1.2), JOV_Color::kBlue);
+  JOV_VektObject* name = Fill(AddBox(1, 1, 1, 1), JOV_Color::kRed);
   Select({name});
   weed();
   weed();
@@ -423,7 +423,7 @@ TEST_F(GeneratorWindowTest, ANameOnAShadowKeepsOneWeedingFrameOfItsOwn) {
   expectFrame({0.8, 0.8, 3.2, 2.2}, "around a longer name");
   EXPECT_EQ(Page().GetRoot().GetChildren().size(), 3);
 
-  JOV_VektObject* star = add(3.3, 1, 1, 1, JOV_Color::kRed);
+  JOV_VektObject* star = Fill(AddBox(3.3, 1, 1, 1), JOV_Color::kRed);
   Select({name, star});
   weed();
   EXPECT_EQ(Page().GetRoot().GetChildren().size(), 4);
@@ -431,6 +431,38 @@ TEST_F(GeneratorWindowTest, ANameOnAShadowKeepsOneWeedingFrameOfItsOwn) {
   Select({name});
   weed();
   EXPECT_EQ(Page().GetRoot().GetChildren().size(), 5) << "the star's frame stays";
+}
+
+TEST_F(GeneratorWindowTest, DoneAgainWeedingLinesEndAtThePartsOfGroups) {
+  const auto group = [this](std::vector<JOV_VektObject*> parts) {
+    Select(std::move(parts));
+    workspace.Run('mObg');
+  };
+  const auto weed = [this](bool bLine) {
+    Open('mOWd', [&] {
+      ClickOn('bWnv');
+      if (bLine) QTest::mouseClick(In('uSon'), Qt::LeftButton, {}, In('uSon')->rect().center());
+      ClickOn('ok  ');
+    });
+    return Selection().GetObjects().at(0);
+  };
+  JOV_VektObject* first = Fill(AddBox(1, 1, 1, 1), JOV_Color::kGreen);
+  JOV_VektObject* card = Fill(AddBox(2.1, 0.5, 1.2, 2), JOV_Color::kWhite);
+  JOV_VektObject* second = Fill(AddBox(2.2, 1, 1, 1), JOV_Color::kGreen);
+  JOV_VektObject* third = Fill(AddBox(3.4, 1, 1, 1), JOV_Color::kGreen);
+  group({card, second});
+  Select({first, second, third});
+  weed(false);
+  EXPECT_EQ(weed(true)->GetPathCount(), 1 + 2) << "above and below the second";
+
+  // Beside a name that was framed alone, a part of a group reaches into its frame.
+  Fill(AddBox(5.9, 0.9, 1.2, 1.2), JOV_Color::kBlue);
+  JOV_VektObject* name = Fill(AddBox(6, 1, 1, 1), JOV_Color::kGreen);
+  group({Fill(AddBox(7.15, 1, 1, 1), JOV_Color::kWhite),
+         Fill(AddBox(7.12, 1, 0.02, 1), JOV_Color::kGreen)});
+  Select({name});
+  weed(false);
+  EXPECT_EQ(weed(false)->GetAppearance().strokeColor, JOV_Color(JOV_Color::kGreen));
 }
 
 TEST_F(GeneratorWindowTest, DoneAgainWeedingLinesLieRightAboveTheirArtwork) {

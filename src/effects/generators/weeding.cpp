@@ -413,11 +413,27 @@ void CollectOthers(const JOV_VektObject& parent, const JOV_VektSelection& select
   }
 }
 
+/// Of a group in several colours the parts that have just these. Halves of a clip belong together.
+void CollectParts(const JOV_VektObject& group, const CutColors& colors, bool bStrokeColors,
+                  ObjectList& parts) {
+  const auto getColors = [bStrokeColors](const JOV_VektObject& object) {
+    return GetCutColors(std::array{&object}, bStrokeColors);
+  };
+  if (!group.IsGroupKind() || group.GetClipType() != JOV_VektObject::kNoClip ||
+      getColors(group).size() < 2)
+    return;
+  for (const auto& child : group.GetChildren())
+    if (getColors(*child) == colors)
+      parts.push_back(child.get());
+    else
+      CollectParts(*child, colors, bStrokeColors, parts);
+}
+
 /// What belongs to the selection. Right after OK only the lines are selected, and stand for what
-/// has their colour if they lie evenly around just that, or else for all that lies in them. Artwork
-/// may have changed since, and reach out of its lines: they touch it, and nothing else but what it
-/// lies on, as a card that has no part in them. Nor has what is cut in another colour, as a shadow,
-/// unless it lies in them beside the artwork.
+/// has their colour if they lie evenly around just that, with the parts of groups or without them,
+/// or else for all that lies in them. Artwork may have changed since, and reach out of its lines:
+/// they touch it, and nothing else but what it lies on, as a card that has no part in them. Nor has
+/// what is cut in another colour, as a shadow, unless it lies in them beside the artwork.
 ObjectList FindMissing(const JOV_VektPage& page, Sources sources, bool bStrokeColors) {
   ObjectList others;
   CollectOthers(page.GetRoot(), page.GetSelection(), others);
@@ -428,13 +444,19 @@ ObjectList FindMissing(const JOV_VektPage& page, Sources sources, bool bStrokeCo
   };
   const auto isWeeding = [](const JOV_VektObject* object) { return IsWeeding(*object); };
   if (std::ranges::all_of(sources, isWeeding)) {
-    std::erase_if(others, [&](const auto* other) { return !all.Contains(other->GetBounds()); });
-    ObjectList own;
+    const auto isOutside = [&](const auto* other) { return !all.Contains(other->GetBounds()); };
+    ObjectList own, parts;
+    for (const JOV_VektObject* other : others) CollectParts(*other, colors, bStrokeColors, parts);
+    std::erase_if(others, isOutside);
+    if (colors.empty()) return others;
     std::ranges::copy_if(others, std::back_inserter(own), [&](const JOV_VektObject* other) {
-      return !IsWeeding(*other) && !colors.empty() &&
-             std::ranges::includes(colors, getColors(other));
+      return !IsWeeding(*other) && std::ranges::includes(colors, getColors(other));
     });
-    return !own.empty() && FindMargin(GetArtworkBounds(own), all) ? own : others;
+    std::erase_if(parts, [&](const auto* part) { return IsWeeding(*part) || isOutside(part); });
+    parts.insert(parts.end(), own.begin(), own.end());
+    for (const ObjectList& found : {parts, own})
+      if (!found.empty() && FindMargin(GetArtworkBounds(found), all)) return found;
+    return others;
   }
   const auto lines = std::ranges::partition(others, std::not_fn(isWeeding));
   ObjectList own(lines.begin(), lines.end());
