@@ -247,6 +247,52 @@ TEST_F(GeneratorWindowTest, WeedingLinesAreLaidMovedAndDraggedAway) {
   EXPECT_NEAR(TestShapes::Length(At(2)) / 96, 2 * (3.4 + 1.4) + 1.4 + 1.4, 1e-3);
 }
 
+TEST_F(GeneratorWindowTest, ADraggedWeedingLineStaysWhatItIs) {
+  const std::vector<JOV_VektObject*> names{AddBox(1, 1, 0.3, 0.3), AddBox(1.6, 1, 0.3, 0.3)};
+  bool isUpright = false;  // the line that goes with the pointer
+  const auto countPieces = [&](long laid, long chosen, std::vector<QPoint> way) {
+    Select(names);
+    Open('mOWd', [&] {
+      QWidget* view = In('uSon');
+      const QPoint middle = view->rect().center();
+      const auto getColor = [&](QPoint at) { return view->grab().toImage().pixelColor(at); };
+      ClickOn(laid);
+      QTest::mouseClick(view, Qt::LeftButton, {}, middle);
+      EXPECT_TRUE(QTest::qWaitFor([&] { return getColor(middle).green() < 128; })) << "it is there";
+      ClickOn(chosen);
+      QTest::mousePress(view, Qt::LeftButton, {}, middle + way[0]);
+      for (const QPoint& step : way) QTest::mouseMove(view, middle + step);
+      isUpright = getColor({middle.x() + way.back().x(), 3}) != getColor({3, 3});
+      QTest::mouseRelease(view, Qt::LeftButton, {}, middle + way.back());
+      ClickOn('ok  ');
+    });
+    const int pieces = At(2).GetPathCount() - 1;
+    workspace.Run('undV');
+    return pieces;
+  };
+  EXPECT_EQ(countPieces('bWnv', 'bWnh', {{0, 40}, {20, 40}}), 1);
+  EXPECT_TRUE(isUpright);
+  EXPECT_EQ(countPieces('bWnv', 'bWnh', {{0, 40}, {20, 40}, {0, 40}}), 1) << "and back";
+  EXPECT_EQ(countPieces('bWnv', 'bWnh', {{0, 0}, {1, 1}}), 3) << "a click";
+  EXPECT_EQ(countPieces('bWnv', 'bWnh', {{0, 40}, {20, 4000}}), 0) << "out of the frame";
+  EXPECT_EQ(countPieces('bWsh', 'bWnv', {{0, 0}, {100, 0}}), 1) << "onto a name";
+
+  Select(names);
+  Open('mOWd', [&] {  // of two near the pointer, the nearer one
+    QWidget* view = In('uSon');
+    const auto at = [view](double units) {
+      return view->rect().center() + QPoint(int(units * view->width() / (1.3 * 1.1 * 96)), 0);
+    };
+    ClickOn('bWnv');
+    for (const double line : {0, 4}) QTest::mouseClick(view, Qt::LeftButton, {}, at(line));
+    QTest::mousePress(view, Qt::LeftButton, {}, at(2.6));
+    QTest::mouseRelease(view, Qt::LeftButton, {}, at(12));
+    ClickOn('ok  ');
+  });
+  ASSERT_EQ(At(2).GetPathCount(), 1 + 2);
+  EXPECT_NEAR(At(2).GetOwnPaths().GetPaths()[1]->GetNodeBounds().left, 1.45 * 96, 0.5);
+}
+
 TEST_F(GeneratorWindowTest, WhitePiecesAreSeenInTheWeedingWindow) {
   JOV_VektObject *white = AddBox(1, 1, 1, 1), *blue = AddBox(3, 1, 1, 1);
   for (JOV_VektObject* box : {white, blue}) box->SetStrokeType(StrokeType::kNone);

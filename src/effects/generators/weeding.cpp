@@ -248,7 +248,8 @@ ObjectPointer OutlineOthers(const JOV_VektObject& page, Sources sources) {
   return outlines;
 }
 
-/// A press takes up the line that is there; the release lays one of the tool's kind.
+/// A press takes up the line that is there. Dragged, it stays what it is; a click lays one of the
+/// tool's kind.
 class JOV_VektControlWeedPreview : public JOV_VektControlObjectPreview {
  public:
   using JOV_VektControlObjectPreview::JOV_VektControlObjectPreview;
@@ -256,6 +257,7 @@ class JOV_VektControlWeedPreview : public JOV_VektControlObjectPreview {
   WeedSettings* pSettings = nullptr;
   const WeedTool* pTool = kTools;
   JOV_Rect<double> artwork;
+  std::function<bool(const Box::WEED_LINE&)> leavesPieces;
 
   JOV_Rect<double> GetFrame(double beyond = 0) const {
     return Grown(artwork, pSettings->fOffset * kDocumentUnitsPerInch + beyond);
@@ -270,16 +272,22 @@ class JOV_VektControlWeedPreview : public JOV_VektControlObjectPreview {
     if (event.nButton != JOV_MouseEvent::kLeft)
       return JOV_VektControlObjectPreview::OnMouseDown(event);
     m_Pointer = GetPlace(event);
-    const auto isNear = [&,
-                         reach = std::max(3.0, 3 / GetView().scale)](const Box::WEED_LINE& line) {
+    m_Press = {double(event.x), double(event.y)};
+    m_Taken.reset();
+    m_bMoved = false;
+    const double reach = std::max(3.0, 3 / GetView().scale);
+    const auto getDistance = [&](const Box::WEED_LINE& line) {
       const Point anchor = Point(line.fX, line.fY) * kDocumentUnitsPerInch;
       const Point way = anchor - *m_Pointer;
-      return std::abs(line.bVertical ? way.x : way.y) < reach &&
-             (line.nKind != Box::kShort || IsInOneGap(anchor, *m_Pointer, reach));
+      return line.nKind != Box::kShort || IsInOneGap(anchor, *m_Pointer, reach)
+                 ? std::abs(line.bVertical ? way.x : way.y)
+                 : reach;
     };
-    if (const auto line = std::ranges::find_if(pSettings->lines, isNear);
-        line != pSettings->lines.end())
+    if (const auto line = std::ranges::min_element(pSettings->lines, {}, getDistance);
+        line != pSettings->lines.end() && getDistance(*line) < reach) {
+      m_Taken = *line;
       pSettings->lines.erase(line);
+    }
     ReportCommand();
   }
 
@@ -299,29 +307,44 @@ class JOV_VektControlWeedPreview : public JOV_VektControlObjectPreview {
 
   void OnMouseMove(const JOV_MouseEvent& event) override {
     if (!m_Pointer) return JOV_VektControlObjectPreview::OnMouseMove(event);
-    m_Pointer = GetPlace(event);
+    Follow(event);
     Redraw();
   }
 
+  void Follow(const JOV_MouseEvent& event) {
+    m_Pointer = GetPlace(event);
+    m_bMoved |= !IsNear({double(event.x), double(event.y)}, m_Press, 3);  // no click is quite still
+  }
+
   void OnMouseUp(const JOV_MouseEvent& event) override {
-    if (!std::exchange(m_Pointer, std::nullopt))
-      return JOV_VektControlObjectPreview::OnMouseUp(event);
-    const Point inches = GetPlace(event) * (1 / kDocumentUnitsPerInch);
-    if (GetFrame().Contains(GetPlace(event)))
-      pSettings->lines.push_back({inches.x, inches.y, pTool->kind, pTool->bVertical});
+    if (!m_Pointer) return JOV_VektControlObjectPreview::OnMouseUp(event);
+    Follow(event);
+    const Point place = *std::exchange(m_Pointer, std::nullopt);
+    if (GetFrame().Contains(place)) pSettings->lines.push_back(MakeLine(place));
     ReportCommand();
+  }
+
+  Box::WEED_LINE MakeLine(Point place) const {
+    const Point inches = place * (1 / kDocumentUnitsPerInch);
+    if (!m_Taken || !m_bMoved) return {inches.x, inches.y, pTool->kind, pTool->bVertical};
+    const Box::WEED_LINE moved{inches.x, inches.y, m_Taken->nKind, m_Taken->bVertical};
+    return leavesPieces(moved) ? moved : *m_Taken;
   }
 
   void DrawOverlay(JOV_GfxContext2d& context) override {
     if (!m_Pointer) return;
     const auto [x, y] = GetView().DocumentToView(*m_Pointer);
     const JOV_Rect<double> all = context.GetRect();
-    context.FillRect(pTool->bVertical ? JOV_Rect<double>(x, 0, x + 1, all.bottom)
-                                      : JOV_Rect<double>(0, y, all.right, y + 1),
+    context.FillRect((m_Taken ? m_Taken->bVertical : pTool->bVertical)
+                         ? JOV_Rect<double>(x, 0, x + 1, all.bottom)
+                         : JOV_Rect<double>(0, y, all.right, y + 1),
                      GetThemeColors().accent);
   }
 
   std::optional<Point> m_Pointer;  // while a line is placed
+  std::optional<Box::WEED_LINE> m_Taken;
+  Point m_Press;  // in the control
+  bool m_bMoved = false;
 };
 
 class JOV_VektWeedDialog : public FxDialog<WeedSettings> {
@@ -336,6 +359,7 @@ class JOV_VektWeedDialog : public FxDialog<WeedSettings> {
     m_Preview.pSettings = &m_Settings;
     const Weeded weeded(GetSources());
     m_Preview.artwork = GetArtworkBounds(weeded.artwork);
+    m_Preview.leavesPieces = [this](const Box::WEED_LINE& line) { return LeavesPieces(line); };
     if (const uint32_t ground = GetGround(weeded.artwork); ground != 0xFFFFFF) m_nGround = ground;
     m_pOthers = OutlineOthers(workspace.GetCurrentPage()->GetRoot(), GetSources());
     ReadLines(weeded, m_Settings);
@@ -356,6 +380,14 @@ class JOV_VektWeedDialog : public FxDialog<WeedSettings> {
                        .grid = Preview::kNoGrid});
     for (const WeedTool& tool : kTools) m_Pane.AttachControl(tool.tag, m_Buttons[&tool - kTools]);
     SelectMode(kTools[0]);
+  }
+
+  bool LeavesPieces(const Box::WEED_LINE& line) const {
+    Box box;
+    box.SetObjects(Weeded(GetSources()).artwork, m_Settings.fOffset, m_Settings.fOffset);
+    box.SetFrameEnabled(false);
+    AddLine(line, box);
+    return box.MakeWeedObject() != nullptr;
   }
 
   void SelectMode(const WeedTool& chosen) {
