@@ -413,6 +413,7 @@ TEST_F(NestTest, PastedLabelsStayInTheirOwnWeedingFrames) {
   struct Part {
     JOV_Rect<double> box;
     bool isFrame = false;
+    bool isDrawn = false;
   };
   using Label = std::vector<Part>;  // back to front
   const Part icon{{20, 20, 80, 80}}, word{{90, 40, 290, 60}}, frame{{0, 0, 310, 100}, true};
@@ -426,6 +427,8 @@ TEST_F(NestTest, PastedLabelsStayInTheirOwnWeedingFrames) {
   for (int i = 0; i < 9; ++i)
     buttons.push_back({JOV_Rect<double>{20, 20, 80, 80}.Moved(i % 3 * 96, i / 3 * 96)});
   buttons.push_back({{0, 0, 292, 292}, true});
+  const Part plate{Grown(frame.box, -5)};
+  const Label lettered{plate, {plate.box, false, true}, icon, {word.box, false, true}, frame};
   for (const auto& [label, step] : std::vector<std::pair<Label, double>>{
            {{icon, word, frame}, 24},
            {inColors, 24},
@@ -434,6 +437,7 @@ TEST_F(NestTest, PastedLabelsStayInTheirOwnWeedingFrames) {
            {{icon, word, frame, frame, frame}, 24},
            {{icon, word, frame, {frame.box.Moved(0.6, 0), true}}, 0},
            {{frame, {Grown(frame.box, -20)}}, 24},
+           {lettered, 0},
            {buttons, 24}}) {
     SCOPED_TRACE(testing::Message() << label.size() << " " << step);
     layer.DeleteAllChildren();
@@ -442,6 +446,7 @@ TEST_F(NestTest, PastedLabelsStayInTheirOwnWeedingFrames) {
       for (const Part& part : label) {
         JOV_VektObject* made = Box(part.box.Moved(copy * step, copy * step));
         if (part.isFrame) made->SetName(kWeedingName);
+        if (part.isDrawn) made->SetCutDrawType(CutDrawType::kDraw);
         places.push_back(made->GetPosition());
       }
     ASSERT_TRUE(Nest({.fSheetWidth = 30, .fSheetHeight = 30, .nRotations = 1}));
@@ -487,12 +492,66 @@ TEST_F(NestTest, OverlappingStickersKeepTheirOwnPrints) {
     }
 }
 
+TEST_F(NestTest, WhatIsPrintedDrawnOrFoldedOnACardStaysThere) {
+  using enum CutDrawType;
+  // Back to front, and pasted as often as there is room.
+  const JOV_Rect<double> card{200, 200, 500, 400};
+  const std::vector<std::pair<JOV_Rect<double>, CutDrawType>> things{
+      {card, kPrintCutPrint},
+      {{220, 220, 400, 260}, kDraw},
+      {{210, 300, 490, 300}, kScore},
+      {{220, 320, 300, 380}, kPrintCutPrint}};
+  struct Case {
+    double step;
+    bool isClicked;  // on one of its things
+    bool hasBorder;  // which stays
+  };
+  for (const Case& c : {Case{320, false, false},
+                        {24, false, false},
+                        {320, true, false},
+                        {24, false, true},
+                        {320, true, true}}) {
+    SCOPED_TRACE(testing::Message() << c.step << c.isClicked << c.hasBorder);
+    layer.DeleteAllChildren();
+    JOV_VektNestSettings settings{
+        .fSheetWidth = 12, .fSheetHeight = 12, .nRotations = 1, .bSelectedOnly = c.isClicked};
+    std::vector<const JOV_VektObject*> cards;
+    for (const double x : {0.0, c.step}) {
+      cards.push_back(Box(card.Moved(x, x / 2)));
+      for (const auto& [box, type] : things) Box(box.Moved(x, x / 2))->SetCutDrawType(type);
+      settings.selectedIds.push_back(layer.GetChildren().back()->GetObjectId());
+    }
+    if (c.hasBorder) Box({2, 2, 1150, 1150})->SetLocked(!c.isClicked);
+    std::vector<JOV_Point<double>> places;
+    for (const JOV_VektObject* object : All()) places.push_back(object->GetPosition());
+    ASSERT_TRUE(Nest(settings));
+    for (size_t i = 0; i < 10; ++i) {
+      const JOV_Point<double> way = At(i).GetPosition() - places[i];
+      EXPECT_TRUE(IsNear(way, At(i / 5 * 5).GetPosition() - places[i / 5 * 5], 1e-6)) << i;
+      EXPECT_FALSE(IsNear(way, {}, 0.1)) << i;
+    }
+    EXPECT_FALSE(cards[0]->GetBounds().Touches(cards[1]->GetBounds()));
+  }
+}
+
+TEST_F(NestTest, LetteringOnACardThatIsNotSelectedIsKeptClear) {
+  Box({10, 10, 374, 180})->SetFillType(FillType::kNone);
+  const JOV_VektObject* name = Box({20, 20, 250, 170});
+  At(1).SetCutDrawType(CutDrawType::kDraw);
+  const JOV_VektObject* heart = Box({100, 60, 150, 110});
+  ASSERT_TRUE(Nest({.fSheetWidth = 9,
+                    .fSheetHeight = 2,
+                    .bSelectedOnly = true,
+                    .selectedIds = {heart->GetObjectId()}}));
+  EXPECT_FALSE(heart->GetBounds().Touches(name->GetBounds()));
+}
+
 TEST_F(NestTest, WhatIsLockedHiddenUnchosenOrTooLargeStays) {
   Circle(900, 900, 9)->SetLocked(true);
   Circle(900, 900, 9)->SetVisible(false);
   Circle(900, 900, 9);
   Circle(900, 900, 500);
-  Box<Picture>({880, 880, 920, 920});
+  Box<Picture>({20, 880, 60, 920});
   JOV_VektNestSettings settings{.fSheetWidth = 4, .fSheetHeight = 4, .bSelectedOnly = true};
   for (const size_t i : {0, 1, 3, 4}) settings.selectedIds.push_back(At(i).GetObjectId());
   const OperationResult result = JOV_VektObjectUtilsNest::Run(All(), settings);

@@ -6,6 +6,7 @@
 #include <tuple>
 
 #include "geometry/plane.h"
+#include "geometry/units.h"
 
 namespace {
 
@@ -55,7 +56,7 @@ Pairs PairCopies(const Parts& parts, const std::vector<size_t>& lines,
 
 }  // namespace
 
-void FindCutLines(std::vector<PrintAndCutPart>& parts, const Cancel& cancel) {
+void FindCutLines(std::vector<PrintAndCutPart>& parts, HeldBy by, const Cancel& cancel) {
   std::vector<size_t> lines, prints;
   std::vector<int64_t> layers;  // each has prints, and the lines that follow them
   for (size_t i = 0; i < parts.size(); ++i) {
@@ -69,8 +70,13 @@ void FindCutLines(std::vector<PrintAndCutPart>& parts, const Cancel& cancel) {
   for (size_t print = 0; print < parts.size() && !cancel.IsCancelled(); ++print) {
     if (parts[print].isLine || parts[print].cutLine) continue;
     const Box& box = parts[print].box;
-    std::vector<size_t> around = lines;
-    std::erase_if(around, [&](size_t line) { return !parts[line].box.Contains(box.Center()); });
+    const auto isAround = [&](size_t line) {
+      const Box& room = parts[line].box;
+      return by == HeldBy::kWhole ? Grown(room, kSamePoint).Contains(box)
+                                  : room.Contains(box.Center());
+    };
+    std::vector<size_t> around;
+    std::ranges::copy_if(lines, std::back_inserter(around), isAround);
     if (around.size() == 1) parts[print].cutLine = around[0];
     if (around.size() < 2) continue;
     Pairs best;

@@ -68,6 +68,16 @@ bool IsCut(const Object& object) {
   return isCut;
 }
 
+/// Not by a pen or a folding tool.
+bool IsCutByBlade(const Object& object) {
+  bool isCut = false;
+  object.VisitLeaves([&isCut](const Object& leaf) {
+    const CutAction work = leaf.GetAppearance().GetLineType().work;
+    isCut |= work != CutAction::kDraw && !IsFold(work) && IsCut(leaf);
+  });
+  return isCut;
+}
+
 bool IsCutLine(const Object& object) {
   bool isLine = false;
   object.VisitLeaves([&isLine](const Object& leaf) {
@@ -84,6 +94,11 @@ void CollectFixed(const Object& object, std::vector<Part>& parts) {
     return;
   }
   if (IsCut(object)) parts.push_back({&object});
+}
+
+void CollectFixed(const Part& part, std::vector<Part>& parts) {
+  CollectFixed(*part.object, parts);
+  for (const Part& other : part.along) CollectFixed(other, parts);
 }
 
 void AddPart(const Object& object, Object* made, Way way, std::vector<Part>& parts) {
@@ -116,21 +131,22 @@ void CollectParts(const Object& object, bool bChosen, const JOV_VektNestSettings
   }
 }
 
-/// For print and cut: what is only printed keeps its place in the line by which it is cut out.
-void PutIntoCutLines(std::vector<Part>& parts, const Cancel& cancel) {
+/// What is held keeps its place in the part that holds it, where there is one.
+void JoinParts(std::vector<Part>& parts, const std::function<bool(const Part&)>& isHolder,
+               const std::function<bool(const Part&)>& isHeld, HeldBy by, const Cancel& cancel) {
   constexpr double kBleed = 0.25 * kDocumentUnitsPerInch;
-  std::vector<Part*> ofStickers;
+  std::vector<Part*> joined;
   std::vector<PrintAndCutPart> boxes;
   for (Part& part : parts) {
-    const bool isLine = IsCutLine(*part.object) && !IsWeeding(*part.object);
-    if (!isLine && (part.way == Way::kStays || IsCut(*part.object))) continue;
-    ofStickers.push_back(&part);
+    const bool isLine = isHolder(part);
+    if (!isLine && (part.way == Way::kStays || !isHeld(part))) continue;
+    joined.push_back(&part);
     boxes.push_back({part.object->GetBounds(), isLine});
   }
-  FindCutLines(boxes, cancel);
+  FindCutLines(boxes, by, cancel);
   for (size_t i = 0; i < boxes.size(); ++i) {
     if (!boxes[i].cutLine) continue;
-    Part &print = *ofStickers[i], &line = *ofStickers[*boxes[i].cutLine];
+    Part &print = *joined[i], &line = *joined[*boxes[i].cutLine];
     // A background for the whole sheet follows none of its stickers.
     const JOV_Rect<double> room = Grown(boxes[*boxes[i].cutLine].box, kBleed);
     if (print.way == Way::kFollows && !room.Contains(boxes[i].box)) continue;
@@ -138,6 +154,28 @@ void PutIntoCutLines(std::vector<Part>& parts, const Cancel& cancel) {
     line.along.push_back(std::exchange(print, {}));
   }
   std::erase_if(parts, [](const Part& part) { return !part.object; });
+}
+
+/// For print and cut: what is only printed keeps its place in the line by which it is cut out.
+void PutIntoCutLines(std::vector<Part>& parts, const Cancel& cancel) {
+  JoinParts(
+      parts, [](const Part& part) { return IsCutLine(*part.object) && !IsWeeding(*part.object); },
+      [](const Part& part) { return !IsCut(*part.object); }, HeldBy::kMiddle, cancel);
+}
+
+/// What is still loose then and no blade cuts, as pen lettering, keeps its place on its card.
+void PutOntoCards(std::vector<Part>& parts, const JOV_Rect<double>& sheet, const Cancel& cancel) {
+  // In a border that stays, others find room.
+  const auto isBorder = [&sheet](const Part& part) {
+    const JOV_Rect<double> box = part.object->GetBounds();
+    return !part.Moves() && box.Width() * box.Height() > sheet.Width() * sheet.Height() / 2;
+  };
+  JoinParts(
+      parts,
+      [&](const Part& part) {
+        return IsCutByBlade(*part.object) && !IsWeeding(*part.object) && !isBorder(part);
+      },
+      [](const Part& part) { return !IsCutByBlade(*part.object); }, HeldBy::kWhole, cancel);
 }
 
 constexpr size_t kNone = SIZE_MAX;
@@ -399,8 +437,9 @@ OperationResult JOV_VektObjectUtilsNest::Run(Sources sources, const JOV_VektNest
     const auto shape = BuildPartShape(*CopyPart(part), concavity, growth);
     return shape && placer.HasRoomFor(*shape);
   });
+  PutOntoCards(found, sheet, cancel);
   for (const Part& part : std::exchange(found, {}))
-    part.way == Way::kFollows ? CollectFixed(*part.object, found) : found.push_back(part);
+    part.way == Way::kFollows ? CollectFixed(part, found) : found.push_back(part);
   if (found.size() > kMostParts) return OperationResult::Refuse(kTooManyParts);
 
   Polygon centers;
