@@ -12,6 +12,8 @@
 #include "cutting/models/page_marks.h"
 #include "cutting/models/user_cutters.h"
 #include "document/current_cutter.h"
+#include "document/objects/clip_groups.h"
+#include "document/objects/shown_name.h"
 #include "document/output/printed_sheet.h"
 #include "document/text/text_object.h"
 #include "editing/text/text_defaults.h"
@@ -237,7 +239,12 @@ TEST_F(Printing, MarksInTheArtworkAreAskedAboutButNotThoseUponABackground) {
   EXPECT_TRUE(lastWarning.contains("into the artwork"));
   AddBox(3, 3, 2, 2);
   box->SetCutDrawType(CutDrawType::kPrintCutCut);
-  EXPECT_EQ(print(), 0) << "only the blade goes there";
+  EXPECT_EQ(print(), 1) << "they would stay in a blank corner";
+  box->SetName(kWeedingName);
+  EXPECT_EQ(print(), 0) << "it is thrown away";
+  box->SetName("");
+  MakeClipPath({box, AddBox(area.left + 1, area.top + 1, 1, 1)});
+  EXPECT_EQ(print(), 0) << "nothing is cut there";
   Page().GetRoot().DeleteAllChildren();
   AddBox(area.left, area.top, area.Width(), area.Height());
   EXPECT_EQ(print(), 0) << lastWarning.toStdString();

@@ -42,7 +42,8 @@ enum PrintTexts : unsigned {
   kBottomLeft = 135073,
   kFitsAcross = 135074,
   kMarksInArtworkTitle = 143301,
-  kMarksInArtwork = 143302,
+  kMarksInArtwork = 153400,
+  kWayBetweenMarks = 153401,
 };
 
 const JOV_VektRegMarks* GetCurrentMarks() {
@@ -80,8 +81,16 @@ JOV_String GetWayOntoPaper(unsigned textId, const JOV_VektDevicePrinter& sheet,
   return text + "\n\n" + JOV_String(kFitsAcross).Std();
 }
 
-/// Some would be printed into what is seen. Where that lies behind all of them, it is meant to.
-bool LieInArtwork(const JOV_VektRegMarks& marks, const JOV_VektObject& artwork) {
+/// A blade goes around it, printed or not.
+bool IsCutOut(const JOV_VektObject& leaf) {
+  return leaf.GetAppearance().GetLineType().work == CutAction::kCut && !IsWeeding(leaf) &&
+         std::ranges::any_of(leaf.GetPathList().GetPaths(),
+                             [](const auto& path) { return path->IsClosed(); });
+}
+
+/// Some would be printed into what is seen or cut out. Where that lies around all of them, it is
+/// meant to. With `bLines` all outlines are seen.
+bool LieInArtwork(const JOV_VektRegMarks& marks, const JOV_VektObject& artwork, bool bLines) {
   using Box = JOV_Rect<double>;
   if (marks.AreFromPhoto() || marks.GetSettings().offsetType == MarkPlacement::kAroundDesign)
     return false;
@@ -95,11 +104,14 @@ bool LieInArtwork(const JOV_VektRegMarks& marks, const JOV_VektObject& artwork) 
   }
   const Box area = marks.GetMarkArea() * kDocumentUnitsPerInch;
   bool bSome = false;
-  VisitSeen(artwork, kCollectVisible | kWithPictures, [&](const auto& seen) {
+  VisitSeen(artwork, kCollectVisible | kWithPictures | kWithCutFrames, [&](const auto& seen) {
+    const bool isPrinted = !seen.isFrameLine && (bLines || IsPrinted(seen.leaf));
+    if (bSome || !(isPrinted || IsCutOut(seen.leaf))) return;
     const Box box = seen.area.GetBounds(seen.leaf);
-    bSome |= !box.Contains(area) && std::ranges::any_of(strokes, [&](const Box& stroke) {
+    bSome = !box.Contains(area) && std::ranges::any_of(strokes, [&](const Box& stroke) {
       JOV_VektPathList edge;
-      return box.Touches(stroke) && seen.leaf.IntersectsLasso(*edge.AddRect(stroke));
+      return box.Touches(stroke) && seen.area.Judge(stroke) != ClipArea::kUnseen &&
+             seen.leaf.IntersectsLasso(*edge.AddRect(stroke));
     });
   });
   return bSome;
@@ -241,9 +253,11 @@ bool PrintCurrentPage(Workspace& workspace, JOV_Dialog* owner, bool bToBeCut) {
   else if (sheet.IsCutOff())
     bGoOn = AskToPrintAnyway(owner, kCutOffTitle, GetWayOntoPaper(kCutOff, sheet, document));
   const bool bLines = pane.options.bOutlines || pane.options.bOutlinesOnly;
-  const unsigned parts = !bLines * kPrinted | pane.options.bSelectionOnly * kSelectionOnly;
-  if (bGoOn && marks && LieInArtwork(*marks, *MakeOutputTree(page.GetRoot(), parts)))
-    bGoOn = AskToPrintAnyway(owner, kMarksInArtworkTitle, JOV_String(kMarksInArtwork));
+  const unsigned selection = pane.options.bSelectionOnly ? unsigned(kSelectionOnly) : 0;
+  if (bGoOn && marks && LieInArtwork(*marks, *MakeOutputTree(page.GetRoot(), selection), bLines))
+    bGoOn = AskToPrintAnyway(
+        owner, kMarksInArtworkTitle,
+        JOV_String(kMarksInArtwork).Std() + "\n\n" + JOV_String(kWayBetweenMarks).Std());
   if (!bGoOn || !Print(printer, owner, sheet)) return false;
   if (marks)
     RememberMarks(workspace);
