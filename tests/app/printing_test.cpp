@@ -250,6 +250,42 @@ TEST_F(Printing, MarksInTheArtworkAreAskedAboutButNotThoseUponABackground) {
   EXPECT_EQ(print(), 0) << lastWarning.toStdString();
 }
 
+TEST_F(Printing, CutsOutsideTheMarksAreAskedAboutWhereTheMachineLeavesThemOut) {
+  const auto useMarksOnPaper = [] {
+    GetUserCutters().GetCurrent()->GetRegMarks()->SetOffsetType(MarkPlacement::kInPrintableArea);
+  };
+  const auto asks = [&](const char* what) {
+    warnings = 0;
+    lastWarning.clear();
+    std::remove(file.c_str());
+    workspace.Run('prnt');
+    return lastWarning.contains(what);
+  };
+  constexpr char kOutside[] = "only cuts between them", kInArtwork[] = "into the artwork";
+  useMarksOnPaper();
+  AddBox(3, 3, 2, 2);
+  JOV_VektObject* box = AddBox(0.4, 4, 0.5, 1);
+  EXPECT_TRUE(asks(kOutside) && !lastWarning.contains(kInArtwork));
+  JOV_VektObject* onMark = AddBox(1, 1, 1, 1);
+  EXPECT_TRUE(asks(kOutside) && lastWarning.contains(kInArtwork) && warnings == 1);
+  Page().DeleteObject(onMark);
+
+  box->SetCutDrawType(CutDrawType::kPrintCutPrint);
+  EXPECT_FALSE(asks(kOutside)) << "it is only printed";
+  box->SetCutDrawType(CutDrawType::kPrintCutCut);
+  box->SetPosition(Data().GetMatSizeOriented().x, 4);
+  EXPECT_FALSE(asks(kOutside)) << "it lies beside the mat";
+  const JOV_Rect<double> paper = GetPrintableArea(Data());
+  JOV_VektObject* frame = AddBox(paper.left, paper.top, paper.Width(), paper.Height());
+  EXPECT_FALSE(asks(kOutside)) << "it lies around the marks, too";
+  Page().DeleteObject(frame);
+  box->SetPosition(0.4, 4);
+  EXPECT_TRUE(asks(kOutside));
+  AddUserCutter(*GetCutterCatalogue().FindByCompany("graphtec"));
+  useMarksOnPaper();
+  EXPECT_FALSE(asks(kOutside)) << "this one cuts there";
+}
+
 TEST_F(Printing, AFileThatWouldLackMarksIsAskedAboutBeforeItIsWritten) {
   workspace.GetSettings().export_reg_marks = true;
   JOV_VektObject* box = AddBox(2, 2, 1, 1);

@@ -37,6 +37,7 @@ constexpr Row kSilhouetteSd = {.thickness = {0.5, 0.2, 4},
                                .portrait = {{kL, kNone, kL, kL}},
                                .distance = Row::kOffsetAndSize,
                                .scan = Row::kScanIgnored,
+                               .boundsCuts = true,
                                .readWithinJob = true,
                                .method = MarkMethod::kNone};
 

@@ -97,6 +97,7 @@ struct MarkStyleRow {
   Segments segments = kNoSegments;
   bool arrow = false;
   bool bar = false;
+  bool boundsCuts = false;     // the machine goes no further than its marks
   bool readWithinJob = false;  // the driver has the marks read as a part of the job
   MarkMethod method = MarkMethod::kThreeMarks;
 };

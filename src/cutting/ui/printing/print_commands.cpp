@@ -44,6 +44,8 @@ enum PrintTexts : unsigned {
   kMarksInArtworkTitle = 143301,
   kMarksInArtwork = 153400,
   kWayBetweenMarks = 153401,
+  kCutsOutsideTitle = 153402,
+  kCutsOutside = 153403,
 };
 
 const JOV_VektRegMarks* GetCurrentMarks() {
@@ -81,6 +83,8 @@ JOV_String GetWayOntoPaper(unsigned textId, const JOV_VektDevicePrinter& sheet,
   return text + "\n\n" + JOV_String(kFitsAcross).Std();
 }
 
+bool IsForBlade(const JOV_VektObject& leaf) { return leaf.CanBeCut() && !IsWeeding(leaf); }
+
 /// A blade goes around it, printed or not.
 bool IsCutOut(const JOV_VektObject& leaf) {
   return leaf.GetAppearance().GetLineType().work == CutAction::kCut && !IsWeeding(leaf) &&
@@ -117,13 +121,41 @@ bool LieInArtwork(const JOV_VektRegMarks& marks, const JOV_VektObject& artwork, 
   return bSome;
 }
 
+/// The machine goes no further than its marks, and would leave out cuts on the mat beyond them.
+/// Like a background, what lies around all of them is passed over.
+bool LeaveOutCuts(const JOV_VektRegMarks& marks, const JOV_VektObject& artwork,
+                  JOV_Point<double> mat) {
+  if (!marks.GetStyleRow().boundsCuts || marks.GetMarks().empty()) return false;
+  using Box = JOV_Rect<double>;
+  constexpr double kSlack = 0.5;
+  const Box area = marks.GetMarkArea() * kDocumentUnitsPerInch;
+  const Box onMat = Grown(Box{0, 0, mat.x, mat.y} * kDocumentUnitsPerInch, -kSlack);
+  bool bSome = false;
+  VisitSeen(artwork, kCollectVisible | kWithPictures | kWithCutFrames, [&](const auto& seen) {
+    if (bSome || !IsForBlade(seen.leaf)) return;
+    const Box box = seen.area.GetBounds(seen.leaf);
+    bSome = onMat.Touches(box) && !Grown(area, kSlack).Contains(box) &&
+            !Grown(box, kSlack).Contains(area);
+  });
+  return bSome;
+}
+
+bool AskAboutMarks(JOV_Dialog* owner, bool bInArtwork, bool bLeaveOutCuts) {
+  if (!bInArtwork && !bLeaveOutCuts) return true;
+  std::string text;
+  if (bInArtwork) text += JOV_String(kMarksInArtwork).Std() + "\n\n";
+  if (bLeaveOutCuts) text += JOV_String(kCutsOutside).Std() + "\n\n";
+  return AskToPrintAnyway(owner, bInArtwork ? kMarksInArtworkTitle : kCutsOutsideTitle,
+                          text + JOV_String(kWayBetweenMarks).Std());
+}
+
 /// Has lines that only a blade follows around something printed, as stickers have, or letters that
 /// are only printed on a shape that is cut, as labels have.
 bool IsForPrintAndCut(const JOV_VektObject& artwork) {
   bool isCutOut = false, isSomethingPrinted = false;
   std::vector<JOV_Rect<double>> shapes, letters;
   VisitSeen(artwork, kCollectVisible | kWithPictures | kWithCutFrames, [&](const auto& seen) {
-    const bool isForBlade = seen.leaf.CanBeCut() && !IsWeeding(seen.leaf);
+    const bool isForBlade = IsForBlade(seen.leaf);
     isCutOut |= isForBlade && seen.leaf.GetAppearance().cutDrawType == CutDrawType::kPrintCutCut;
     isSomethingPrinted |= !seen.isFrameLine && IsPrinted(seen.leaf);
     const JOV_Rect<double> box = seen.area.GetBounds(seen.leaf);  // all zeros for a space
@@ -253,11 +285,12 @@ bool PrintCurrentPage(Workspace& workspace, JOV_Dialog* owner, bool bToBeCut) {
   else if (sheet.IsCutOff())
     bGoOn = AskToPrintAnyway(owner, kCutOffTitle, GetWayOntoPaper(kCutOff, sheet, document));
   const bool bLines = pane.options.bOutlines || pane.options.bOutlinesOnly;
-  const unsigned selection = pane.options.bSelectionOnly ? unsigned(kSelectionOnly) : 0;
-  if (bGoOn && marks && LieInArtwork(*marks, *MakeOutputTree(page.GetRoot(), selection), bLines))
-    bGoOn = AskToPrintAnyway(
-        owner, kMarksInArtworkTitle,
-        JOV_String(kMarksInArtwork).Std() + "\n\n" + JOV_String(kWayBetweenMarks).Std());
+  if (bGoOn && marks) {
+    const auto artwork =
+        MakeOutputTree(page.GetRoot(), pane.options.bSelectionOnly ? unsigned(kSelectionOnly) : 0);
+    bGoOn = AskAboutMarks(owner, LieInArtwork(*marks, *artwork, bLines),
+                          LeaveOutCuts(*marks, *artwork, document.GetMatSizeOriented()));
+  }
   if (!bGoOn || !Print(printer, owner, sheet)) return false;
   if (marks)
     RememberMarks(workspace);
