@@ -9,6 +9,7 @@
 
 #include "foundation/files/path.h"
 #include "foundation/limits.h"
+#include "geometry/bezier_curve.h"
 #include "graphics/gfx_text.h"
 #include "graphics/picture_renderer.h"
 #include "imaging/icon.h"
@@ -31,6 +32,37 @@ cairo_format_t FormatOf(JOV_GfxContext2d::Surface type) {
 
 void AddRectangle(cairo_t* cairo, const JOV_Rect<double>& rect) {
   cairo_rectangle(cairo, rect.left, rect.top, rect.Width(), rect.Height());
+}
+
+/// Adds a curve to a path of pixels. cairo strokes a flat curve in one piece, square to the handles
+/// at its ends. Where such a handle is a hair long and points elsewhere, only a wedge of the edge
+/// is seen. So a handle that nobody could see is left out, and one that is short for its curve gets
+/// a piece of its own.
+void AddCurve(cairo_t* cairo, JOV_BezierCurve curve, double scale) {
+  constexpr double kUnseen = 0.1, kShort = 0.05;  // in pixels; of the way between the ends
+  cairo_matrix_t view;
+  cairo_get_matrix(cairo, &view);
+  const auto getPixels = [&](JOV_Point<double> way) {
+    cairo_matrix_transform_distance(&view, &way.x, &way.y);
+    return std::sqrt(way.x * way.x + way.y * way.y) * scale;
+  };
+  const double way = getPixels(curve.end - curve.start);
+  const auto getPiece = [&](JOV_Point<double> node, JOV_Point<double>& control) {
+    const double handle = getPixels(control - node);
+    if (handle < kUnseen) control = node;
+    return handle >= kUnseen && handle < kShort * way ? 2 * handle / way : 0;
+  };
+  const double first = getPiece(curve.start, curve.control1);
+  const double last = getPiece(curve.end, curve.control2);
+  const auto add = [cairo](const JOV_BezierCurve& piece) {
+    const auto& [start, control1, control2, end] = piece;
+    cairo_curve_to(cairo, control1.x, control1.y, control2.x, control2.y, end.x, end.y);
+  };
+  if (first + last == 0) return add(curve);
+  const auto [before, middle, after] = curve.GetSegment(first, 1 - last);
+  if (first > 0) add(before);
+  add(middle);
+  if (last > 0) add(after);
 }
 
 /// Paints a part of a surface over a rectangle, stretched to it.
@@ -266,7 +298,12 @@ void JOV_GfxContext2d::SetColorRGBA(const JOV_Color& color, double alpha) {
 void JOV_GfxContext2d::MoveTo(double x, double y) { cairo_move_to(GetCairo(), x, y); }
 void JOV_GfxContext2d::LineTo(double x, double y) { cairo_line_to(GetCairo(), x, y); }
 void JOV_GfxContext2d::CurveTo(double x1, double y1, double x2, double y2, double x3, double y3) {
-  cairo_curve_to(GetCairo(), x1, y1, x2, y2, x3, y3);
+  cairo_t* const cairo = GetCairo();
+  if (!m_pSurface || !cairo_has_current_point(cairo))
+    return cairo_curve_to(cairo, x1, y1, x2, y2, x3, y3);
+  JOV_BezierCurve curve{{}, {x1, y1}, {x2, y2}, {x3, y3}};
+  cairo_get_current_point(cairo, &curve.start.x, &curve.start.y);
+  AddCurve(cairo, curve, m_dScale);
 }
 
 void JOV_GfxContext2d::DashedLineTo(double x, double y, double length) {

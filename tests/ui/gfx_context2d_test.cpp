@@ -131,6 +131,54 @@ TEST(GfxContext2d, GivesThePixelsOfCairo) {
                          reference.GetData()));
 }
 
+TEST(GfxContext2d, StrokesTheWholeOfAnEdgeWhoseHandlesAreAHairLong) {
+  const struct {
+    const char* what;
+    double scale, zoomX, zoomY, degrees;
+  } views[] = {{"plain", 1, 1, 1, 0},
+               {"mirrored", 1, -1, 1, 0},
+               {"turned", 1, 1, 1, 30},
+               {"on a fine screen", 2, 1, 1, 0},
+               {"squeezed", 1, 0.5, 2, 0}};
+  for (const double handle : {0.03, 0.08, 0.3, 1.0})
+    for (const auto& view : views) {
+      JOV_GfxContext2d context;
+      ASSERT_TRUE(context.Create(100, 100, JOV_GfxContext2d::kRgb24, view.scale));
+      context.SetColor(0xFFFFFF);
+      context.SetLineWidth(4);
+      context.Translate(50, 50);
+      context.Rotate(view.degrees);
+      context.Zoom(view.zoomX, view.zoomY);
+      context.MoveTo(-40, 0);
+      context.CurveTo(-40, handle, 40, -handle, 40, 0);
+      context.Stroke();
+      for (double along = -36; along <= 36; along += 0.5)
+        for (const double across : {-0.5, 0.5}) {
+          double x = along, y = across;
+          cairo_user_to_device(context.GetCairo(), &x, &y);
+          ASSERT_GT(PixelAt(context, long(x * view.scale), long(y * view.scale)) & 0xFF, 0xF0u)
+              << view.what << ", handle " << handle << ", at " << along << ", " << across;
+        }
+    }
+}
+
+TEST(GfxContext2d, GivesFilesTheCurvesAsTheyAre) {
+  cairo_surface_t* file = cairo_recording_surface_create(CAIRO_CONTENT_COLOR, nullptr);
+  cairo_t* cairo = cairo_create(file);
+  JOV_GfxContext2d context;
+  ASSERT_TRUE(context.Attach(cairo, 100, 100));
+  context.MoveTo(0, 0);
+  context.CurveTo(0, 0.0625, 50, 0.5, 50, 0);
+  cairo_path_t* path = cairo_copy_path(cairo);
+  ASSERT_EQ(path->num_data, 6);
+  EXPECT_EQ(path->data[2].header.type, CAIRO_PATH_CURVE_TO);
+  EXPECT_EQ(path->data[3].point.y, 0.0625);
+  EXPECT_EQ(path->data[4].point.y, 0.5);
+  cairo_path_destroy(path);
+  cairo_destroy(cairo);
+  cairo_surface_destroy(file);
+}
+
 TEST(GfxContext2d, IgnoresDashesThatCantBe) {
   const double bad[][2] = {{0, 0}, {-1, 5}, {std::nan(""), 1}};
   for (const auto& lengths : bad) {
