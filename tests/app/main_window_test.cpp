@@ -473,7 +473,7 @@ TEST_F(MainWindowTest, SelectsWhatHasTheSameFill) {
               testing::UnorderedElementsAre(boxes[2]->GetParent(), loose));
 }
 
-TEST_F(MainWindowTest, TakesNoPicturesOutOfGroupsByAFillThatIsntSeen) {
+TEST_F(MainWindowTest, TakesNoPicturesByAFillThatIsntSeen) {
   // The last two are a clipped picture and its frame.
   JOV_VektObject* boxes[4];
   for (int i = 0; i < 4; ++i) {
@@ -490,17 +490,20 @@ TEST_F(MainWindowTest, TakesNoPicturesOutOfGroupsByAFillThatIsntSeen) {
     group->AddChild(member->RemoveFromParent());
   for (JOV_VektObject* member : {pictures[1], boxes[3]}) clip->AddChild(member->RemoveFromParent());
   clip->SetClipType(JOV_VektObject::kClipPath);
+  JOV_VektObject* sticker = Page().AddObject(clip->Clone());
   const auto select = [this](JOV_VektObject* object, long command) {
     Select({object});
     ChooseMenuItem(command);
     return Selection().GetObjects();
   };
   using testing::UnorderedElementsAre;
-  EXPECT_THAT(select(boxes[2], 'mSsf'), UnorderedElementsAre(boxes[0], boxes[2], pictures[2]));
-  boxes[3]->SetCutDrawType(CutDrawType::kPrintCutPrint);
-  EXPECT_THAT(select(boxes[2], 'mSss'), UnorderedElementsAre(boxes[0], boxes[2], pictures[2]));
-  // Unless one in a group asks for the others.
+  EXPECT_THAT(select(boxes[2], 'mSsf'), UnorderedElementsAre(boxes[0], boxes[2]));
+  for (JOV_VektObject* frame : {boxes[3], sticker->GetChild(1)})
+    frame->SetCutDrawType(CutDrawType::kPrintCutPrint);
+  EXPECT_THAT(select(boxes[2], 'mSss'), UnorderedElementsAre(boxes[0], boxes[2]));
+  // Unless one of them asks for the others.
   EXPECT_THAT(select(pictures[0], 'mSsf'), testing::IsSupersetOf({pictures[0], pictures[1]}));
+  EXPECT_THAT(select(pictures[2], 'mSsf'), testing::Contains(sticker));
 }
 
 }  // namespace
