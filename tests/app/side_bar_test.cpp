@@ -17,12 +17,14 @@
 #include "document/appearance/line_styles.h"
 #include "document/objects/folder.h"
 #include "document/objects/group.h"
+#include "document/objects/shown_name.h"
 #include "document/pictures/image_object.h"
 #include "document/pictures/pattern_fill.h"
 #include "editing/text/ground.h"
 #include "editing/text/text_defaults.h"
 #include "editing/tools/drawing/new_shape.h"
 #include "foundation/files/path_list.h"
+#include "foundation/localized_text.h"
 #include "support/source_folder.h"
 #include "support/test_home.h"
 #include "support/test_window.h"
@@ -890,6 +892,30 @@ TEST_F(SideBar, LayerPropertiesShowTheNameOfTheListAndStoreItOnlyWhenChanged) {
   EXPECT_EQ(layer.GetName(), stored);
   run("Layer", "Red vinyl");
   EXPECT_EQ(layer.GetName(), "Red vinyl");
+}
+
+TEST_F(SideBar, NamesOfTheProgramAreShownInTheUsersLanguageWithTheirNumbers) {
+  const std::shared_ptr<void> english(nullptr, [](void*) { UnloadLanguageModule(); });
+  ASSERT_TRUE(LoadLanguageModule(InSourceTree("resources/de.lproj")));
+  const struct {
+    const char *stored, *shown;
+  } names[] = {{"Shadow Layer", "Schattenebene"},
+               {"Shadow Layer (1)", "Schattenebene (1)"},
+               {"Shadow Layer (12) (2)", "Schattenebene (12) (2)"},
+               {"Tag (2) for Ann", "Tag (2) for Ann"},
+               {"Heart 2)", "Heart 2)"},
+               {"My Fox (3)", "My Fox (3)"}};
+  for (const auto& name : names) {
+    Object* object = AddNamed(name.stored);
+    EXPECT_EQ(GetShownName(*object), name.shown);
+    Select({object});
+    Later([&] {
+      EXPECT_EQ(TextOf('eLpn'), name.shown);
+      ClickOn('ok  ');
+    });
+    workspace.Run('mLyp');
+    EXPECT_EQ(object->GetName(), name.stored);
+  }
 }
 
 TEST_F(SideBar, DeselectingInTheListLeavesTheOpenSection) {

@@ -16,6 +16,15 @@ enum Texts : unsigned {
   kShapeName = 112029,
 };
 
+/// Copies and parts carry numbers behind a name, as "Shadow Layer (2)".
+std::string TranslateNumbered(const std::string& name) {
+  const size_t number = name.rfind(" (");
+  const bool isNumbered =
+      number != name.npos && name.find_first_not_of("0123456789", number + 2) == name.size() - 1;
+  if (!isNumbered || name.back() != ')') return TranslateName(name);
+  return TranslateNumbered(name.substr(0, number)) + name.substr(number);
+}
+
 }  // namespace
 
 bool IsWeeding(const JOV_VektObject& object) {
@@ -40,7 +49,7 @@ std::string GetShownName(const JOV_VektObject& object) {
   // Pasting adds a number: "<path> (2)".
   const bool isGiven = !(name.starts_with('<') && name.find('>') != name.npos) &&
                        !name.starts_with(" (") && !(text && IsNameFromContent(name, *text));
-  if (isGiven && !name.empty()) return TranslateName(name);
+  if (isGiven && !name.empty()) return TranslateNumbered(name);
   name = text ? text->GetText().Std() : isPicture ? object.GetSourcePath().GetFileName() : "";
   std::ranges::replace(name, '\n', ' ');
   if (!name.empty()) return name;
