@@ -7,7 +7,6 @@
 #include "document/pages/page.h"
 #include "document/pages/selection.h"
 #include "document/paths/path_polygons.h"
-#include "document/text/text_on_path.h"
 #include "editing/operations/marked_welds.h"
 #include "editing/operations/split_path.h"
 #include "editing/operations/stroke_outline.h"
@@ -118,8 +117,8 @@ void CloseUnlessStraight(JOV_VektPath& path) {
   if (!std::ranges::all_of(points, isBetweenEnds)) path.Close();
 }
 
-/// Edits each shape where it is. Letters get theirs from the font, and pictures keep their frames.
-Handler EachShape(unsigned textId, std::function<void(JOV_VektObject&)> edit) {
+/// Edits each path where it is. Letters get theirs from the font, and pictures keep their frames.
+Handler EachPath(unsigned textId, std::function<void(JOV_VektPath&)> edit) {
   return [=](Workspace& workspace) {
     UndoScope step(workspace, textId);
     for (JOV_VektObject* source : GetSelectedSources(workspace))
@@ -127,22 +126,10 @@ Handler EachShape(unsigned textId, std::function<void(JOV_VektObject&)> edit) {
         if (leaf.GetKind() != JOV_VektObject::kShape || !leaf.IsVisible() || leaf.IsLocked() ||
             IsInClipFrame(leaf) != IsInClipFrame(*source))
           return;
-        edit(leaf);
+        for (const auto& path : leaf.GetOwnPaths().GetPaths()) edit(*path);
       });
     step.Commit();
   };
-}
-
-Handler EachPath(unsigned textId, std::function<void(JOV_VektPath&)> edit) {
-  return EachShape(textId, [=](JOV_VektObject& shape) {
-    for (const auto& path : shape.GetOwnPaths().GetPaths()) edit(*path);
-  });
-}
-
-void Reverse(JOV_VektObject& shape) {
-  shape.GetOwnPaths().ReverseAll();
-  if (IsTextGuide(shape))
-    static_cast<JOV_VektObjectGroupPath*>(shape.GetParent())->GetTextChild()->StartFromOtherEnd();
 }
 
 /// Between two lines a node may have a kind without the handles that belong to it.
@@ -207,7 +194,7 @@ const CommandRows kCommands{
     {'mNex', Combining(kExclude, Exclude), HasTwoSelected},
     {'mNab', Combining(kFrontMinusBack, FrontMinusBack), HasTwoSelected},
     {'mNba', Combining(kBackMinusFront, BackMinusFront), HasTwoSelected},
-    {'mNrv', EachShape(kReverse, Reverse), HasShapesSelected},
+    {'mNrv', EachPath(kReverse, &JOV_VektPath::Reverse), HasShapesSelected},
     {'mNcl', EachPath(kClose, CloseUnlessStraight), HasShapesSelected},
     {'mNjn', AtOnce(kJoin, Join), HasShapesSelected},
     {'mNuj', OnUnjoin, HasShapesSelected},

@@ -5,7 +5,6 @@
 #include "document/objects/group.h"
 #include "document/paths/path_polygons.h"
 #include "document/text/text_on_path.h"
-#include "geometry/plane.h"
 #include "support/test_workspace.h"
 #include "workspace/apply.h"
 
@@ -132,44 +131,6 @@ TEST_F(PathCommands, ATextKeepsItsLineWhateverIsMadeOfThat) {
   ASSERT_TRUE(Apply(workspace, 4017, std::move(simplify)));
   ASSERT_TRUE(isWhole());
   EXPECT_EQ(getPair()->GetPathChild()->GetNodeCount(), 2u);
-}
-
-TEST_F(PathCommands, ATextStaysOnItsStretchOfAPathThatIsReversed) {
-  // An A has no room before it that would take it round the corner.
-  for (const bool isClosed : {false, true})
-    for (const JOV_Point<double> start : {JOV_Point(0.0, 0.0), {120, 0}, {400, 0}, {200, 400}}) {
-      SCOPED_TRACE(testing::Message() << isClosed << " " << start.x << " " << start.y);
-      Root().DeleteAllChildren();
-      JOV_VektObject* shape = SelectLine({{0, 0}, {400, 0}, {400, 400}, {0, 400}});
-      if (isClosed) shape->GetOwnPaths().CloseAll();
-      JOV_VektObjectGroupPath* pair = JOV_VektObjectGroupPath::CreateAround(*shape, start);
-      pair->GetTextChild()->InsertText("AVA", {.size = 0.5});
-      Selection().Select({pair});
-      const auto getBoxes = [&] {
-        std::vector<JOV_Rect<double>> boxes;
-        Root().VisitTree([&boxes](const JOV_VektObject& object) {
-          if (object.IsTextGroup() || AsGlyph(&object)) boxes.push_back(object.GetBounds());
-        });
-        return boxes;
-      };
-      const auto areNear = [](const auto& a, const auto& b) {
-        return std::ranges::equal(a, b, [](const auto& one, const auto& other) {
-          return AreEdgesNear(one, other, 0.01);
-        });
-      };
-      const auto before = getBoxes();
-      ASSERT_TRUE(Run('mNrv'));
-      // On the other side of the same stretch.
-      const auto turned = getBoxes();
-      const JOV_Rect<double>&from = before[0], &to = turned[0];
-      EXPECT_FALSE(AreEdgesNear(from, to, 20));
-      EXPECT_TRUE((IsNear({from.left, from.right}, {to.left, to.right}, 1)) ||
-                  (IsNear({from.top, from.bottom}, {to.top, to.bottom}, 1)));
-      ASSERT_TRUE(Run('mNrv'));
-      EXPECT_TRUE(areNear(getBoxes(), before));
-      ASSERT_TRUE(Undo());
-      EXPECT_TRUE(areNear(getBoxes(), turned));
-    }
 }
 
 TEST_F(PathCommands, TheNodesOfAShadowChangeTheirKindToo) {

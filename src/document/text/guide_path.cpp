@@ -36,26 +36,16 @@ JOV_VektObjectPath::JOV_VektObjectPath(const JOV_VektObject& source, const Matri
   }
 }
 
-double JOV_VektObjectPath::WithinRound(double distance) const {
-  const double length = GetLength();
-  return std::max(distance - length * std::floor((distance + kSamePoint) / length), 0.0);
-}
-
-double JOV_VektObjectPath::GetDistanceFromOtherEnd(double distance) const {
-  const double rest = GetLength() - distance;
-  return m_bClosed && !IsEmpty() ? WithinRound(rest) : std::max(rest, 0.0);
-}
-
 JOV_VektObjectPath::Place JOV_VektObjectPath::GetPointAtDistance(double distance) const {
   if (IsEmpty()) return {m_vPoints.empty() ? JOV_Point<double>{} : m_vPoints.front()};
   const double length = GetLength();
   if (m_bClosed)
-    distance = WithinRound(distance);
+    distance -= length * std::floor(distance / length);
   else if (distance >= length)
     distance = std::max(length - 1, 0.0);
-  const size_t end = size_t(
-      std::upper_bound(m_vDistances.begin() + 1, m_vDistances.end() - 1, distance + kSamePoint) -
-      m_vDistances.begin());
+  const size_t end =
+      size_t(std::upper_bound(m_vDistances.begin() + 1, m_vDistances.end() - 1, distance) -
+             m_vDistances.begin());
   const JOV_Point<double> direction = Unit(m_vPoints[end] - m_vPoints[end - 1]);
   return {m_vPoints[end - 1] + direction * (distance - m_vDistances[end - 1]), direction};
 }

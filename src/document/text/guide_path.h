@@ -20,16 +20,12 @@ class JOV_VektObjectPath {
 
   bool IsEmpty() const { return m_vPoints.size() < 2; }
   double GetLength() const { return IsEmpty() ? 0 : m_vDistances.back(); }
-  /// That of the same place on the reversed path.
-  double GetDistanceFromOtherEnd(double distance) const;
-  /// A closed path goes round and round; an open one stops a unit before its end. Rounding puts no
-  /// place before the corner at which it is.
+  /// A closed path goes round and round; an open one stops a unit before its end.
   Place GetPointAtDistance(double distance) const;
   /// Of the place nearest to a point, when that lies within the reach. A corner there comes first.
   std::optional<double> GetDistanceAtPoint(JOV_Point<double> point, double reach = 4) const;
 
  private:
-  double WithinRound(double distance) const;
   bool IsCorner(size_t point) const;
 
   std::vector<JOV_Point<double>> m_vPoints;

@@ -23,16 +23,6 @@ bool JOV_VektObjectGroupTextPath::SetStartOffset(double offset) {
   return true;
 }
 
-void JOV_VektObjectGroupTextPath::StartFromOtherEnd() {
-  const std::optional<JOV_VektObjectPath> guide = GetGuide();
-  const Glyphs glyphs = GetGlyphs();
-  if (!guide || glyphs.empty()) return;
-  // As far behind the last letter as the text starts before the first.
-  const double end = m_dStartOffset + GetAdvances(glyphs)[glyphs.size() - 1] +
-                     glyphs.back()->GetInkBox().right + glyphs.front()->GetInkBox().left;
-  SetStartOffset(guide->GetDistanceFromOtherEnd(end));
-}
-
 std::optional<JOV_VektObjectPath> JOV_VektObjectGroupTextPath::GetGuide() const {
   const JOV_VektObjectGroupPath* pair = AsPair(GetParent());
   const JOV_VektObject* shape = pair ? pair->GetPathChild() : nullptr;

@@ -12,8 +12,6 @@ class JOV_VektObjectGroupTextPath : public JOV_VektObjectGroupText {
   double GetStartOffset() const { return m_dStartOffset; }
   /// False for a negative one.
   bool SetStartOffset(double offset);
-  /// After its path was reversed: keeps the text on the stretch of it where it stood.
-  void StartFromOtherEnd();
   /// In the text's coordinates; nothing outside such a group.
   std::optional<JOV_VektObjectPath> GetGuide() const;
 
