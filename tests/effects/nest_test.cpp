@@ -534,6 +534,18 @@ TEST_F(NestTest, WhatIsPrintedDrawnOrFoldedOnACardStaysThere) {
   }
 }
 
+TEST_F(NestTest, LetteringBelowAFilledShapeComesOutFromUnderIt) {
+  for (const bool isFilled : {false, true}) {
+    layer.DeleteAllChildren();
+    const JOV_VektObject* name = Box({60, 60, 160, 90});
+    At(0).SetCutDrawType(CutDrawType::kDraw);
+    JOV_VektObject* shape = Box({20, 20, 220, 220});
+    if (!isFilled) shape->SetFillType(FillType::kNone);
+    ASSERT_TRUE(Nest({.fSheetWidth = 6, .fSheetHeight = 6, .nRotations = 1}));
+    EXPECT_NE(shape->GetBounds().Touches(name->GetBounds()), isFilled);
+  }
+}
+
 TEST_F(NestTest, LetteringOnACardThatIsNotSelectedIsKeptClear) {
   Box({10, 10, 374, 180})->SetFillType(FillType::kNone);
   const JOV_VektObject* name = Box({20, 20, 250, 170});

@@ -72,8 +72,8 @@ void FindCutLines(std::vector<PrintAndCutPart>& parts, HeldBy by, const Cancel& 
     const Box& box = parts[print].box;
     const auto isAround = [&](size_t line) {
       const Box& room = parts[line].box;
-      return by == HeldBy::kWhole ? Grown(room, kSamePoint).Contains(box)
-                                  : room.Contains(box.Center());
+      if (by == HeldBy::kMiddle) return room.Contains(box.Center());
+      return !(parts[line].isFilled && print < line) && Grown(room, kSamePoint).Contains(box);
     };
     std::vector<size_t> around;
     std::ranges::copy_if(lines, std::back_inserter(around), isAround);

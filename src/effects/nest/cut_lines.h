@@ -10,10 +10,12 @@
 struct PrintAndCutPart {
   JOV_Rect<double> box;
   bool isLine = false;
+  bool isFilled = false;
   std::optional<size_t> cutLine = {};  // of a print: its line's index
 };
 
-/// What of a print lies in its line.
+/// What of a print lies in its line. Those that hold the whole hide what is below their fill, and
+/// it isn't theirs.
 enum class HeldBy { kMiddle, kWhole };
 
 /// Tells which prints lie in which lines, of parts in the order of the page. Stickers may overlap,

@@ -78,6 +78,12 @@ bool IsCutByBlade(const Object& object) {
   return isCut;
 }
 
+bool IsFilled(const Object& object) {
+  bool isFilled = false;
+  object.VisitLeaves([&isFilled](const Object& leaf) { isFilled |= leaf.HasFill(); });
+  return isFilled;
+}
+
 bool IsCutLine(const Object& object) {
   bool isLine = false;
   object.VisitLeaves([&isLine](const Object& leaf) {
@@ -141,7 +147,7 @@ void JoinParts(std::vector<Part>& parts, const std::function<bool(const Part&)>&
     const bool isLine = isHolder(part);
     if (!isLine && (part.way == Way::kStays || !isHeld(part))) continue;
     joined.push_back(&part);
-    boxes.push_back({part.object->GetBounds(), isLine});
+    boxes.push_back({part.object->GetBounds(), isLine, IsFilled(*part.object)});
   }
   FindCutLines(boxes, by, cancel);
   for (size_t i = 0; i < boxes.size(); ++i) {
