@@ -509,6 +509,16 @@ TEST_F(GeneratorWindowTest, DoneAgainWeedingLinesEndAtThePartsOfGroups) {
   Select({name});
   weed(false);
   EXPECT_EQ(weed(false)->GetAppearance().strokeColor, JOV_Color(JOV_Color::kGreen));
+
+  // One that is locked keeps its group in the frame.
+  JOV_VektObject* locked = Fill(AddBox(1, 5, 1, 1), JOV_Color::kGreen);
+  Select({locked, Fill(AddBox(3, 5, 1, 1), JOV_Color::kGreen)});
+  JOV_VektObject* frame = weed(false);
+  const JOV_Rect<double> before = frame->GetBounds();
+  group({Fill(AddBox(1, 5, 1, 1), JOV_Color::kWhite), locked});
+  locked->SetLocked(true);
+  Select({frame});
+  EXPECT_TRUE(AreEdgesNear(weed(false)->GetBounds(), before, 1e-6));
 }
 
 TEST_F(GeneratorWindowTest, DoneAgainWeedingLinesLieRightAboveTheirArtwork) {

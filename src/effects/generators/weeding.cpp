@@ -279,9 +279,10 @@ class JOV_VektControlWeedPreview : public JOV_VektControlObjectPreview {
     const auto getDistance = [&](const Box::WEED_LINE& line) {
       const Point anchor = Point(line.fX, line.fY) * kDocumentUnitsPerInch;
       const Point way = anchor - *m_Pointer;
-      return line.nKind != Box::kShort || IsInOneGap(anchor, *m_Pointer, reach)
-                 ? std::abs(line.bVertical ? way.x : way.y)
-                 : reach;
+      const double distance = std::abs(line.bVertical ? way.x : way.y);
+      const bool isElsewhere =
+          distance < reach && line.nKind == Box::kShort && !IsInOneGap(anchor, *m_Pointer, reach);
+      return isElsewhere ? reach : distance;
     };
     if (const auto line = std::ranges::min_element(pSettings->lines, {}, getDistance);
         line != pSettings->lines.end() && getDistance(*line) < reach) {
@@ -455,7 +456,9 @@ void CollectParts(const JOV_VektObject& group, const CutColors& colors, bool bSt
       getColors(group).size() < 2)
     return;
   for (const auto& child : group.GetChildren())
-    if (getColors(*child) == colors)
+    if (IsLeftOut(*child))
+      continue;
+    else if (getColors(*child) == colors)
       parts.push_back(child.get());
     else
       CollectParts(*child, colors, bStrokeColors, parts);
