@@ -123,6 +123,8 @@ TEST_F(TextEditing, TabTypesASpaceOnlyInATextAndKeepsTheKeys) {
   Key(Qt::Key_Tab);
   Key(Qt::Key_Backtab, Qt::ShiftModifier);
   Keys("6.50");
+  Run('sall');
+  Key(Qt::Key_Tab);
   EXPECT_EQ(text().GetText(), "Bruschetta 6.50");
 }
 
@@ -517,6 +519,14 @@ TEST_F(TextEditing, AnotherAlignmentLaysOnlyTheLineThatIsBeingTypedToItsClickAne
   canvas().SetTool(ToolId::kText);
   ClickAt(text().GetCenter());
   expectStays("it was opened again");
+
+  const Point first = text().GetCenter();
+  ClickAt({5, 4.5});
+  Keys("Paris");
+  const Point second = text().GetCenter();
+  ClickAt(first);
+  ClickAt(second);
+  expectStays("another was opened in between");
 
   ClickAt({5, 6});
   Keys("Lyon");

@@ -186,8 +186,10 @@ class JOV_VektToolUI_Text : public JOV_VektToolUI {
   bool OnKeyDeleteForward() override { return Delete(false); }
   bool OnKeyDelete() override { return Delete(true); }
   bool OnKeyTab(unsigned modifiers) override {
-    if (GetEditedText() && modifiers == 0) OnText(" ");  // as a pasted one
-    return true;                                         // the next letters are the text's too
+    // As a pasted one, but over no marked letters: some press it to get to the next field.
+    const Text* text = GetEditedText();
+    if (text && !text->HasSelection() && modifiers == 0) OnText(" ");
+    return true;  // the next letters are the text's too
   }
   bool OnKeyArrow(int dx, int dy, unsigned modifiers) override;
   bool OnKeyEscape() override {
@@ -285,6 +287,8 @@ Text* JOV_VektToolUI_Text::FindTextAt(JOV_Point<double> inches) const {
 
 void JOV_VektToolUI_Text::BeginEditing(Text& text) {
   m_nTextId = text.GetObjectId();
+  int64_t& newText = GetTextDefaults(m_Workspace).newText;
+  if (newText != m_nTextId) newText = 0;  // that one is left
   // With its line, but without what it frames.
   JOV_VektObject& parent = *text.GetParent();
   GetPage().GetSelection().Select({IsLettering(parent) ? &parent : &text});
