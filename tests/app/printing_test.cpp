@@ -273,9 +273,10 @@ TEST_F(Printing, CutsOutsideTheMarksAreAskedAboutWhereTheMachineLeavesThemOut) {
   box->SetCutDrawType(CutDrawType::kPrintCutPrint);
   EXPECT_FALSE(asks(kOutside)) << "it is only printed";
   box->SetCutDrawType(CutDrawType::kPrintCutCut);
-  box->SetPosition(Data().GetMatSizeOriented().x, 4);
-  EXPECT_FALSE(asks(kOutside)) << "it lies beside the mat";
   const JOV_Rect<double> paper = GetPrintableArea(Data());
+  ASSERT_GT(Data().GetMatSizeOriented().x, paper.right + 0.6);
+  box->SetPosition(paper.right + 0.1, 4);
+  EXPECT_FALSE(asks(kOutside)) << "it lies beside the paper";
   JOV_VektObject* frame = AddBox(paper.left, paper.top, paper.Width(), paper.Height());
   EXPECT_FALSE(asks(kOutside)) << "it lies around the marks, too";
   Page().DeleteObject(frame);

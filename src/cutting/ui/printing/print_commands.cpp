@@ -66,10 +66,15 @@ bool AskToPrintAnyway(JOV_Dialog* owner, unsigned titleId, const JOV_String& tex
   return question.Show(JOV_String(titleId), "%s", text.GetString()) == 'ok  ';
 }
 
+/// What can be printed of the mat, in inches.
+JOV_Rect<double> GetPaperOnMat(const JOV_VektData& document) {
+  const JOV_Point<double> mat = document.GetMatSizeOriented();
+  return Intersect(GetPrintableArea(document), {0, 0, mat.x, mat.y});
+}
+
 /// What is too wide for the paper on an upright mat may fit onto it when both lie across.
 bool FitsAcross(JOV_Rect<double> box, const JOV_VektData& document) {
-  const JOV_Point<double> mat = document.GetMatSizeOriented();
-  const JOV_Rect<double> area = Intersect(GetPrintableArea(document), {0, 0, mat.x, mat.y});
+  const JOV_Rect<double> area = GetPaperOnMat(document);
   return document.GetOrientation() == JOV_VektData::kVertical && box.Width() > area.Width() &&
          box.Width() <= area.Height() && box.Height() <= area.Width();
 }
@@ -121,20 +126,20 @@ bool LieInArtwork(const JOV_VektRegMarks& marks, const JOV_VektObject& artwork, 
   return bSome;
 }
 
-/// The machine goes no further than its marks, and would leave out cuts on the mat beyond them.
+/// The machine goes no further than its marks, and would leave out cuts on the paper beyond them.
 /// Like a background, what lies around all of them is passed over.
 bool LeaveOutCuts(const JOV_VektRegMarks& marks, const JOV_VektObject& artwork,
-                  JOV_Point<double> mat) {
+                  const JOV_Rect<double>& paper) {
   if (!marks.GetStyleRow().boundsCuts || marks.GetMarks().empty()) return false;
   using Box = JOV_Rect<double>;
   constexpr double kSlack = 0.5;
   const Box area = marks.GetMarkArea() * kDocumentUnitsPerInch;
-  const Box onMat = Grown(Box{0, 0, mat.x, mat.y} * kDocumentUnitsPerInch, -kSlack);
+  const Box onPaper = Grown(paper * kDocumentUnitsPerInch, -kSlack);
   bool bSome = false;
   VisitSeen(artwork, kCollectVisible | kWithPictures | kWithCutFrames, [&](const auto& seen) {
     if (bSome || !IsForBlade(seen.leaf)) return;
     const Box box = seen.area.GetBounds(seen.leaf);
-    bSome = onMat.Touches(box) && !Grown(area, kSlack).Contains(box) &&
+    bSome = onPaper.Touches(box) && !Grown(area, kSlack).Contains(box) &&
             !Grown(box, kSlack).Contains(area);
   });
   return bSome;
@@ -289,7 +294,7 @@ bool PrintCurrentPage(Workspace& workspace, JOV_Dialog* owner, bool bToBeCut) {
     const auto artwork =
         MakeOutputTree(page.GetRoot(), pane.options.bSelectionOnly ? unsigned(kSelectionOnly) : 0);
     bGoOn = AskAboutMarks(owner, LieInArtwork(*marks, *artwork, bLines),
-                          LeaveOutCuts(*marks, *artwork, document.GetMatSizeOriented()));
+                          LeaveOutCuts(*marks, *artwork, GetPaperOnMat(document)));
   }
   if (!bGoOn || !Print(printer, owner, sheet)) return false;
   if (marks)
