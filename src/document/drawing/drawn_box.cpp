@@ -10,8 +10,10 @@ namespace {
 
 /// With the tips that a stroke has at its corners and ends.
 JOV_Rect<double> GetStrokeBox(const JOV_VektObject& leaf) {
-  JOV_GfxContext2d context;
-  context.Create(1, 1);
+  // As for a file: a surface has its curves as they are seen at the size of now.
+  JOV_GfxContext2d surface, context;
+  surface.Create(1, 1);
+  context.Attach(surface.GetCairo(), 1, 1);
   const JOV_VektAppearance& look = leaf.GetAppearance();
   context.SetLineCap(int(look.strokeCap));
   context.SetLineJoin(int(look.strokeJoin));

@@ -5,6 +5,7 @@
 #include <gtest/gtest.h>
 
 #include "document/drawing/draw_flags.h"
+#include "document/drawing/drawn_box.h"
 #include "document/drawing/reference_picture.h"
 #include "document/objects/folder.h"
 #include "document/objects/group.h"
@@ -475,6 +476,24 @@ TEST(ObjectDrawing, TheWorkspaceShowsFineLinesBesideFilledAreas) {
   EXPECT_EQ(getAlpha(30, 40, kDrawFaded), 255);
   EXPECT_LT(getAlpha(30, 40, 0), 50) << "printed as fine as it is";
   EXPECT_LT(getAlpha(25, 15, kDrawFaded), 50) << "the area is no larger";
+}
+
+TEST(ObjectDrawing, TheDrawnBoxHasTheTipsOfAStrokeAtAnySize) {
+  // Handles a hair long open this corner; without them it were flat.
+  const auto getLeft = [](double size) {
+    JOV_VektObjectShape shape;
+    JOV_VektPathList& paths = shape.GetOwnPaths();
+    paths.MoveTo(0, 0);
+    paths.CurveTo(0.05 * size, 0.02 * size, 0, 20 * size, 0, 40 * size);
+    paths.LineTo(0, -40 * size);
+    paths.CurveTo(0, -20 * size, 0.05 * size, -0.02 * size, 0, 0);
+    paths.EndPath(JOV_VektPathList::kClosed);
+    shape.SetStrokeType(StrokeType::kColor);
+    shape.SetStrokeWidth(10 * size);
+    return GetDrawnBox(shape).left / size;
+  };
+  EXPECT_LT(getLeft(100), -10);
+  EXPECT_NEAR(getLeft(1), getLeft(100), 1);
 }
 
 TEST(ObjectDrawing, EndsWithEveryOutline) {
