@@ -17,12 +17,16 @@ enum Texts : unsigned {
 };
 
 /// Copies and parts carry numbers behind a name, as "Shadow Layer (2)".
-std::string TranslateNumbered(const std::string& name) {
-  const size_t number = name.rfind(" (");
-  const bool isNumbered =
-      number != name.npos && name.find_first_not_of("0123456789", number + 2) == name.size() - 1;
-  if (!isNumbered || name.back() != ')') return TranslateName(name);
-  return TranslateNumbered(name.substr(0, number)) + name.substr(number);
+std::string TranslateNumbered(std::string_view name) {
+  std::string_view plain = name;
+  while (plain.ends_with(')')) {
+    const size_t number = plain.rfind(" (");
+    if (number == plain.npos ||
+        plain.find_first_not_of("0123456789", number + 2) != plain.size() - 1)
+      break;
+    plain = plain.substr(0, number);
+  }
+  return TranslateName(plain).append(name.substr(plain.size()));
 }
 
 }  // namespace
