@@ -503,7 +503,8 @@ TEST_F(MainWindowTest, TakesNoPicturesByAFillThatIsntSeen) {
   EXPECT_THAT(select(boxes[2], 'mSss'), UnorderedElementsAre(boxes[0], boxes[2]));
   // Unless one of them asks for the others.
   EXPECT_THAT(select(pictures[0], 'mSsf'), testing::IsSupersetOf({pictures[0], pictures[1]}));
-  EXPECT_THAT(select(pictures[2], 'mSsf'), testing::Contains(sticker));
+  EXPECT_THAT(select(pictures[2], 'mSsf'), UnorderedElementsAre(boxes[2], pictures[2], sticker))
+      << "a loose one takes none out of its group";
 }
 
 }  // namespace

@@ -38,16 +38,6 @@ void SelectSame(Workspace& workspace, Common (JOV_VektObject::*getType)(Type&) c
     return;
   const JOV_VektSelection::Objects before = selection.GetObjects();
   const bool isInGroup = std::ranges::any_of(before, IsInGroup);
-  // Of a group in several colours a part may be meant, but halves of a clip would slide apart.
-  SelectMembers(selection, workspace.GetCurrentPage()->GetRoot(), [&](const JOV_VektObject& group) {
-    Type ownType{};
-    Value ownValue{};
-    return isInGroup || (group.IsVisible() && group.GetClipType() == JOV_VektObject::kNoClip &&
-                         ((group.*getType)(ownType) == Common::kMixed ||
-                          (group.*getValue)(ownValue) == Common::kMixed));
-  });
-  selection.KeepSame(getType, type);
-  selection.KeepSame(getValue, value);
   // Nobody sees the fill that a picture has as well, or the frame of a clip.
   const auto isSeen = [](const JOV_VektObject* object) {
     constexpr unsigned kFrames = std::same_as<Type, StrokeType> ? kWithCutFrames : kCollectAll;
@@ -55,8 +45,19 @@ void SelectSame(Workspace& workspace, Common (JOV_VektObject::*getType)(Type&) c
     VisitSeen(*object, kFrames, [&found](const auto&) { found = true; });
     return found;
   };
-  if (std::ranges::any_of(before, isSeen))
-    selection.Keep([&](const JOV_VektObject& object) { return isSeen(&object); });
+  const bool isAnySeen = std::ranges::any_of(before, isSeen);
+  // Of a group in several colours a part may be meant, but halves of a clip would slide apart.
+  SelectMembers(selection, workspace.GetCurrentPage()->GetRoot(), [&](const JOV_VektObject& group) {
+    Type ownType{};
+    Value ownValue{};
+    return isInGroup ||
+           (isAnySeen && group.IsVisible() && group.GetClipType() == JOV_VektObject::kNoClip &&
+            ((group.*getType)(ownType) == Common::kMixed ||
+             (group.*getValue)(ownValue) == Common::kMixed));
+  });
+  selection.KeepSame(getType, type);
+  selection.KeepSame(getValue, value);
+  if (isAnySeen) selection.Keep([&](const JOV_VektObject& object) { return isSeen(&object); });
   for (JOV_VektObject* object : before) selection.Add(object);  // its group may have been dropped
   workspace.Notify(Workspace::kSelection);
 }
