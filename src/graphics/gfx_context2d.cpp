@@ -35,11 +35,10 @@ void AddRectangle(cairo_t* cairo, const JOV_Rect<double>& rect) {
 }
 
 /// Adds a curve to a path of pixels. cairo strokes a flat curve in one piece, square to the handles
-/// at its ends. Where such a handle is a hair long and points elsewhere, only a wedge of the edge
-/// is seen. So a handle that nobody could see is left out, and one that is short for its curve gets
-/// a piece of its own.
-void AddCurve(cairo_t* cairo, JOV_BezierCurve curve, double scale) {
-  constexpr double kUnseen = 0.1, kShort = 0.05;  // in pixels; of the way between the ends
+/// at its ends. Where such a handle is short and points elsewhere, only a wedge of the edge is
+/// seen. So about a pixel at that end gets a piece of its own.
+void AddCurve(cairo_t* cairo, const JOV_BezierCurve& curve, double scale) {
+  constexpr double kShort = 0.05;  // of the way between the ends
   cairo_matrix_t view;
   cairo_get_matrix(cairo, &view);
   const auto getPixels = [&](JOV_Point<double> way) {
@@ -47,19 +46,26 @@ void AddCurve(cairo_t* cairo, JOV_BezierCurve curve, double scale) {
     return std::sqrt(way.x * way.x + way.y * way.y) * scale;
   };
   const double way = getPixels(curve.end - curve.start);
-  const auto getPiece = [&](JOV_Point<double> node, JOV_Point<double>& control) {
-    const double handle = getPixels(control - node);
-    if (handle < kUnseen) control = node;
-    return handle >= kUnseen && handle < kShort * way ? 2 * handle / way : 0;
+  const auto getPiece = [&](JOV_Point<double> handle) {
+    const double length = getPixels(handle);
+    return length > 0 && length < kShort * way ? std::min(0.25, 1 / std::sqrt(3 * way)) : 0.0;
   };
-  const double first = getPiece(curve.start, curve.control1);
-  const double last = getPiece(curve.end, curve.control2);
   const auto add = [cairo](const JOV_BezierCurve& piece) {
     const auto& [start, control1, control2, end] = piece;
     cairo_curve_to(cairo, control1.x, control1.y, control2.x, control2.y, end.x, end.y);
   };
+  const JOV_Point<double> out = curve.control1 - curve.start, in = curve.control2 - curve.end;
+  const double first = getPiece(out), last = getPiece(in);
   if (first + last == 0) return add(curve);
-  const auto [before, middle, after] = curve.GetSegment(first, 1 - last);
+  auto [before, middle, after] = curve.GetSegment(first, 1 - last);
+  // Handles as short as the pieces would have them are rounded by cairo: they would point
+  // elsewhere, and a thick stroke would get a barb at a smooth node.
+  const auto getHandle = [&](JOV_Point<double> handle) {
+    constexpr double kThird = 1.0 / 3;  // of the piece's pixel
+    return handle * std::min(1.0, kThird / getPixels(handle));
+  };
+  before.control1 = curve.start + getHandle(out);
+  after.control2 = curve.end + getHandle(in);
   if (first > 0) add(before);
   add(middle);
   if (last > 0) add(after);

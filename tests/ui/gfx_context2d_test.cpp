@@ -162,6 +162,23 @@ TEST(GfxContext2d, StrokesTheWholeOfAnEdgeWhoseHandlesAreAHairLong) {
     }
 }
 
+TEST(GfxContext2d, StrokesASmoothNodeWithHandlesAHairLongWithoutABarb) {
+  for (const double handle : {0.03, 0.08, 0.3}) {
+    JOV_GfxContext2d context;
+    ASSERT_TRUE(context.Create(100, 100, JOV_GfxContext2d::kRgb24));
+    context.SetColor(0xFFFFFF);
+    context.SetLineWidth(20);
+    context.SetMiterLimit(10);
+    // Both ways lead down from the node, where the outline runs level.
+    context.MoveTo(45, 90);
+    context.CurveTo(45, 70, 50 - handle, 50, 50, 50);
+    context.CurveTo(50 + handle, 50, 55, 70, 55, 90);
+    context.Stroke();
+    for (long y = 0; y < 38; ++y)
+      ASSERT_EQ(PixelAt(context, 50, y) & 0xFF, 0u) << "handle " << handle << ", at " << y;
+  }
+}
+
 TEST(GfxContext2d, GivesFilesTheCurvesAsTheyAre) {
   cairo_surface_t* file = cairo_recording_surface_create(CAIRO_CONTENT_COLOR, nullptr);
   cairo_t* cairo = cairo_create(file);
