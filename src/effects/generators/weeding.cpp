@@ -446,22 +446,18 @@ void CollectOthers(const JOV_VektObject& parent, const JOV_VektSelection& select
   }
 }
 
-/// Of a group in several colours the parts that have just these. Halves of a clip belong together.
-void CollectParts(const JOV_VektObject& group, const CutColors& colors, bool bStrokeColors,
-                  ObjectList& parts) {
-  const auto getColors = [bStrokeColors](const JOV_VektObject& object) {
-    return GetCutColors(std::array{&object}, bStrokeColors);
-  };
-  if (!group.IsGroupKind() || group.GetClipType() != JOV_VektObject::kNoClip ||
-      getColors(group).size() < 2)
-    return;
-  for (const auto& child : group.GetChildren())
-    if (IsLeftOut(*child))
-      continue;
-    else if (getColors(*child) == colors)
-      parts.push_back(child.get());
-    else
-      CollectParts(*child, colors, bStrokeColors, parts);
+/// What touches a frame and has just its colours, alone or as part of a group. Halves of a clip
+/// belong together.
+void CollectAlike(const JOV_VektObject& object, const JOV_Rect<double>& frame,
+                  const CutColors& colors, bool bStrokeColors, ObjectList& alike) {
+  if (IsLeftOut(object) || !frame.Touches(object.GetBounds())) return;
+  const CutColors cut = GetCutColors(std::array{&object}, bStrokeColors);
+  if (cut == colors)
+    alike.push_back(&object);
+  else if (object.IsGroupKind() && object.GetClipType() == JOV_VektObject::kNoClip &&
+           std::ranges::includes(cut, colors))
+    for (const auto& child : object.GetChildren())
+      CollectAlike(*child, frame, colors, bStrokeColors, alike);
 }
 
 /// What belongs to the selection. Right after OK only the lines are selected, and stand for what
@@ -479,19 +475,20 @@ ObjectList FindMissing(const JOV_VektPage& page, Sources sources, bool bStrokeCo
   };
   const auto isWeeding = [](const JOV_VektObject* object) { return IsWeeding(*object); };
   if (std::ranges::all_of(sources, isWeeding)) {
-    const auto isOutside = [&](const auto* other) { return !all.Contains(other->GetBounds()); };
-    ObjectList own, parts;
-    for (const JOV_VektObject* other : others) CollectParts(*other, colors, bStrokeColors, parts);
-    std::erase_if(others, isOutside);
-    if (colors.empty()) return others;
-    std::ranges::copy_if(others, std::back_inserter(own), [&](const JOV_VektObject* other) {
+    const auto isInside = [&](const auto* other) { return all.Contains(other->GetBounds()); };
+    ObjectList inside, own, alike;
+    std::ranges::copy_if(others, std::back_inserter(inside), isInside);
+    if (colors.empty()) return inside;
+    std::ranges::copy_if(inside, std::back_inserter(own), [&](const JOV_VektObject* other) {
       return !IsWeeding(*other) && std::ranges::includes(colors, getColors(other));
     });
-    std::erase_if(parts, [&](const auto* part) { return IsWeeding(*part) || isOutside(part); });
-    parts.insert(parts.end(), own.begin(), own.end());
-    for (const ObjectList& found : {parts, own})
+    for (const JOV_VektObject* other : others)
+      CollectAlike(*other, all, colors, bStrokeColors, alike);
+    std::erase_if(alike, [&](const auto* one) { return IsWeeding(*one) || !isInside(one); });
+    alike.insert(alike.end(), own.begin(), own.end());
+    for (const ObjectList& found : {alike, own})
       if (!found.empty() && FindMargin(GetArtworkBounds(found), all)) return found;
-    return others;
+    return inside;
   }
   const auto lines = std::ranges::partition(others, std::not_fn(isWeeding));
   ObjectList own(lines.begin(), lines.end());
