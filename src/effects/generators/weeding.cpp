@@ -383,9 +383,14 @@ class JOV_VektWeedDialog : public FxDialog<WeedSettings> {
     SelectMode(kTools[0]);
   }
 
+  /// Only what lies under the line can take all its room.
   bool LeavesPieces(const Box::WEED_LINE& line) const {
+    ObjectList artwork = Weeded(GetSources()).artwork;
+    const Point place = Point(line.fX, line.fY) * kDocumentUnitsPerInch;
+    std::erase_if(artwork,
+                  [&](const auto* object) { return !object->GetBounds().Contains(place); });
     Box box;
-    box.SetObjects(Weeded(GetSources()).artwork, m_Settings.fOffset, m_Settings.fOffset);
+    if (!box.SetObjects(artwork, m_Settings.fOffset, m_Settings.fOffset)) return true;
     box.SetFrameEnabled(false);
     AddLine(line, box);
     return box.MakeWeedObject() != nullptr;
