@@ -501,36 +501,40 @@ TEST_F(NestTest, WhatIsPrintedDrawnOrFoldedOnACardStaysThere) {
       {{220, 220, 400, 260}, kDraw},
       {{210, 300, 490, 300}, kScore},
       {{220, 320, 300, 380}, kPrintCutPrint}};
-  struct Case {
-    double step;
-    bool isClicked;  // on one of its things
-    bool hasBorder;  // which stays
-  };
-  for (const Case& c : {Case{320, false, false},
-                        {24, false, false},
-                        {320, true, false},
-                        {24, false, true},
-                        {320, true, true}}) {
-    SCOPED_TRACE(testing::Message() << c.step << c.isClicked << c.hasBorder);
+  for (const auto& [step, hasBorder] : {std::pair(320.0, false), {24, false}, {24, true}}) {
+    SCOPED_TRACE(testing::Message() << step << hasBorder);
     layer.DeleteAllChildren();
-    JOV_VektNestSettings settings{
-        .fSheetWidth = 12, .fSheetHeight = 12, .nRotations = 1, .bSelectedOnly = c.isClicked};
     std::vector<const JOV_VektObject*> cards;
-    for (const double x : {0.0, c.step}) {
+    for (const double x : {0.0, step}) {
       cards.push_back(Box(card.Moved(x, x / 2)));
       for (const auto& [box, type] : things) Box(box.Moved(x, x / 2))->SetCutDrawType(type);
-      settings.selectedIds.push_back(layer.GetChildren().back()->GetObjectId());
     }
-    if (c.hasBorder) Box({2, 2, 1150, 1150})->SetLocked(!c.isClicked);
+    if (hasBorder) Box({2, 2, 1150, 1150})->SetLocked(true);
     std::vector<JOV_Point<double>> places;
     for (const JOV_VektObject* object : All()) places.push_back(object->GetPosition());
-    ASSERT_TRUE(Nest(settings));
+    ASSERT_TRUE(Nest({.fSheetWidth = 12, .fSheetHeight = 12, .nRotations = 1}));
     for (size_t i = 0; i < 10; ++i) {
       const JOV_Point<double> way = At(i).GetPosition() - places[i];
       EXPECT_TRUE(IsNear(way, At(i / 5 * 5).GetPosition() - places[i / 5 * 5], 1e-6)) << i;
       EXPECT_FALSE(IsNear(way, {}, 0.1)) << i;
     }
     EXPECT_FALSE(cards[0]->GetBounds().Touches(cards[1]->GetBounds()));
+  }
+}
+
+TEST_F(NestTest, APhotoThatWasImportedOntoWhatStaysFindsRoomBesideIt) {
+  for (const bool isLocked : {false, true}) {
+    layer.DeleteAllChildren();
+    const JOV_VektObject* card = Box({20, 20, 300, 200});
+    At(0).SetLocked(isLocked);
+    const JOV_VektObject* photo = Box<Picture>({20, 20, 120, 90});
+    const auto place = card->GetPosition();
+    ASSERT_TRUE(Nest({.fSheetWidth = 6,
+                      .fSheetHeight = 6,
+                      .bSelectedOnly = !isLocked,
+                      .selectedIds = {photo->GetObjectId()}}));
+    EXPECT_EQ(card->GetPosition(), place);
+    EXPECT_FALSE(card->GetBounds().Touches(photo->GetBounds()));
   }
 }
 

@@ -102,11 +102,6 @@ void CollectFixed(const Object& object, std::vector<Part>& parts) {
   if (IsCut(object)) parts.push_back({&object});
 }
 
-void CollectFixed(const Part& part, std::vector<Part>& parts) {
-  CollectFixed(*part.object, parts);
-  for (const Part& other : part.along) CollectFixed(other, parts);
-}
-
 void AddPart(const Object& object, Object* made, Way way, std::vector<Part>& parts) {
   MayMove(object) ? parts.push_back({&object, made, way}) : CollectFixed(object, parts);
 }
@@ -156,6 +151,8 @@ void JoinParts(std::vector<Part>& parts, const std::function<bool(const Part&)>&
     // A background for the whole sheet follows none of its stickers.
     const JOV_Rect<double> room = Grown(boxes[*boxes[i].cutLine].box, kBleed);
     if (print.way == Way::kFollows && !room.Contains(boxes[i].box)) continue;
+    // A new photo may lie on anything, and takes nothing along but its cut line.
+    if (by == HeldBy::kWhole && !line.Moves()) continue;
     if (line.way == Way::kFollows) line.way = print.way;
     line.along.push_back(std::exchange(print, {}));
   }
@@ -170,17 +167,10 @@ void PutIntoCutLines(std::vector<Part>& parts, const Cancel& cancel) {
 }
 
 /// What is still loose then and no blade cuts, as pen lettering, keeps its place on its card.
-void PutOntoCards(std::vector<Part>& parts, const JOV_Rect<double>& sheet, const Cancel& cancel) {
-  // In a border that stays, others find room.
-  const auto isBorder = [&sheet](const Part& part) {
-    const JOV_Rect<double> box = part.object->GetBounds();
-    return !part.Moves() && box.Width() * box.Height() > sheet.Width() * sheet.Height() / 2;
-  };
+void PutOntoCards(std::vector<Part>& parts, const Cancel& cancel) {
   JoinParts(
       parts,
-      [&](const Part& part) {
-        return IsCutByBlade(*part.object) && !IsWeeding(*part.object) && !isBorder(part);
-      },
+      [](const Part& part) { return IsCutByBlade(*part.object) && !IsWeeding(*part.object); },
       [](const Part& part) { return !IsCutByBlade(*part.object); }, HeldBy::kWhole, cancel);
 }
 
@@ -443,9 +433,9 @@ OperationResult JOV_VektObjectUtilsNest::Run(Sources sources, const JOV_VektNest
     const auto shape = BuildPartShape(*CopyPart(part), concavity, growth);
     return shape && placer.HasRoomFor(*shape);
   });
-  PutOntoCards(found, sheet, cancel);
+  PutOntoCards(found, cancel);
   for (const Part& part : std::exchange(found, {}))
-    part.way == Way::kFollows ? CollectFixed(part, found) : found.push_back(part);
+    part.way == Way::kFollows ? CollectFixed(*part.object, found) : found.push_back(part);
   if (found.size() > kMostParts) return OperationResult::Refuse(kTooManyParts);
 
   Polygon centers;
