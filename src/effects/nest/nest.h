@@ -39,7 +39,7 @@ namespace JOV_VektObjectUtilsNest {
 /// Moves and turns the sources so that they take little of the length along the feed. What no blade
 /// cuts keeps its place on the shape that it lies on, if that moves. What is hidden or locked
 /// stays, and is kept clear if it is cut. What finds no room goes beside the sheet and off the mat:
-/// the change has a guide around each. So do weeding lines that free nothing there, which have none.
+/// the change has a guide around each. So do weeding lines that free nothing there, without one.
 OperationResult Run(Sources sources, const JOV_VektNestSettings& settings,
                     const Cancel& cancel = {});
 
