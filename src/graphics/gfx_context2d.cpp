@@ -48,7 +48,9 @@ void AddCurve(cairo_t* cairo, const JOV_BezierCurve& curve, double scale) {
   const double way = getPixels(curve.end - curve.start);
   const auto getPiece = [&](JOV_Point<double> handle) {
     const double length = getPixels(handle);
-    return length > 0 && length < kShort * way ? std::min(0.25, 1 / std::sqrt(3 * way)) : 0.0;
+    // The longer a handle is in pixels, the finer cairo itself divides the curve beside it.
+    const bool isShort = length > 0 && length * std::max(length, 1.0) < kShort * way;
+    return isShort ? std::min(0.25, 1 / std::sqrt(3 * way)) : 0.0;
   };
   const auto add = [cairo](const JOV_BezierCurve& piece) {
     const auto& [start, control1, control2, end] = piece;

@@ -162,6 +162,20 @@ TEST(GfxContext2d, StrokesTheWholeOfAnEdgeWhoseHandlesAreAHairLong) {
     }
 }
 
+TEST(GfxContext2d, StrokesTheWholeOfALongEdgeWhoseHandlePointsPastItsEnd) {
+  for (double handle = 10; handle <= 45; handle += 0.25) {
+    JOV_GfxContext2d context;
+    ASSERT_TRUE(context.Create(1000, 20, JOV_GfxContext2d::kRgb24));
+    context.SetColor(0xFFFFFF);
+    context.SetLineWidth(8);
+    context.MoveTo(50, 10);
+    context.CurveTo(90, 10, 950 + handle, 10, 950, 10);
+    context.Stroke();
+    for (long x = 60; x < 940; x += 20)
+      ASSERT_EQ(PixelAt(context, x, 8) & 0xFF, 0xFFu) << "handle " << handle << ", at " << x;
+  }
+}
+
 TEST(GfxContext2d, StrokesASmoothNodeWithHandlesAHairLongWithoutABarb) {
   for (const double handle : {0.03, 0.08, 0.3}) {
     JOV_GfxContext2d context;
