@@ -291,6 +291,19 @@ TEST_F(GeneratorWindowTest, ADraggedWeedingLineStaysWhatItIs) {
   });
   ASSERT_EQ(At(2).GetPathCount(), 1 + 2);
   EXPECT_NEAR(At(2).GetOwnPaths().GetPaths()[1]->GetNodeBounds().left, 1.45 * 96, 0.5);
+  workspace.Run('undV');
+
+  Select(names);
+  Open('mOWd', [&] {  // from inside the names to below them
+    QWidget* view = In('uSon');
+    const QPoint middle = view->rect().center();
+    ClickOn('bWih');
+    QTest::mouseClick(view, Qt::LeftButton, {}, middle);
+    QTest::mousePress(view, Qt::LeftButton, {}, middle);
+    QTest::mouseRelease(view, Qt::LeftButton, {}, middle + QPoint(0, view->width() / 6));
+    ClickOn('ok  ');
+  });
+  EXPECT_EQ(At(2).GetPathCount(), 1 + 2);
 }
 
 TEST_F(GeneratorWindowTest, WhitePiecesAreSeenInTheWeedingWindow) {

@@ -383,17 +383,14 @@ class JOV_VektWeedDialog : public FxDialog<WeedSettings> {
     SelectMode(kTools[0]);
   }
 
-  /// Only what lies under the line can take all its room.
-  bool LeavesPieces(const Box::WEED_LINE& line) const {
-    ObjectList artwork = Weeded(GetSources()).artwork;
-    const Point place = Point(line.fX, line.fY) * kDocumentUnitsPerInch;
-    std::erase_if(artwork,
-                  [&](const auto* object) { return !object->GetBounds().Contains(place); });
-    Box box;
-    if (!box.SetObjects(artwork, m_Settings.fOffset, m_Settings.fOffset)) return true;
-    box.SetFrameEnabled(false);
-    AddLine(line, box);
-    return box.MakeWeedObject() != nullptr;
+  bool LeavesPieces(const Box::WEED_LINE& line) {
+    // Of a large sheet that takes long, so it is done once.
+    if (!m_Box) m_Box.emplace().SetObjects(Weeded(GetSources()).artwork, 0, 0);
+    m_Box->UpdateFrame(m_Settings.fOffset, m_Settings.fOffset);
+    m_Box->SetFrameEnabled(false);
+    m_Box->ClearLines();
+    AddLine(line, *m_Box);
+    return m_Box->MakeWeedObject() != nullptr;
   }
 
   void SelectMode(const WeedTool& chosen) {
@@ -427,6 +424,7 @@ class JOV_VektWeedDialog : public FxDialog<WeedSettings> {
   }
 
   JOV_VektControlWeedPreview& m_Preview;
+  std::optional<Box> m_Box;  // for lines that are dragged
   ObjectPointer m_pOthers;
   /// White pieces beside coloured ones are seen on it, and so are pale grey ones.
   uint32_t m_nGround = JOV_Color(236, 236, 254).GetPacked();
