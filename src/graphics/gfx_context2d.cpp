@@ -39,6 +39,8 @@ void AddRectangle(cairo_t* cairo, const JOV_Rect<double>& rect) {
 /// seen. So about a pixel at that end gets a piece of its own.
 void AddCurve(cairo_t* cairo, const JOV_BezierCurve& curve, double scale) {
   constexpr double kShort = 0.05;  // of the way between the ends
+  // Cairo rounds the start to 1/256 of a pixel, so a handle that lies on it can seem as long.
+  constexpr double kRounding = std::numbers::sqrt2 / 512;
   cairo_matrix_t view;
   cairo_get_matrix(cairo, &view);
   const auto getPixels = [&](JOV_Point<double> way) {
@@ -49,7 +51,7 @@ void AddCurve(cairo_t* cairo, const JOV_BezierCurve& curve, double scale) {
   const auto getPiece = [&](JOV_Point<double> handle) {
     const double length = getPixels(handle);
     // The longer a handle is in pixels, the finer cairo itself divides the curve beside it.
-    const bool isShort = length > 0 && length * std::max(length, 1.0) < kShort * way;
+    const bool isShort = length > kRounding && length * std::max(length, 1.0) < kShort * way;
     return isShort ? std::min(0.25, 1 / std::sqrt(3 * way)) : 0.0;
   };
   const auto add = [cairo](const JOV_BezierCurve& piece) {

@@ -193,6 +193,17 @@ TEST(GfxContext2d, StrokesASmoothNodeWithHandlesAHairLongWithoutABarb) {
   }
 }
 
+TEST(GfxContext2d, LeavesTheCurvesBesideACornerWhole) {
+  JOV_GfxContext2d context;
+  ASSERT_TRUE(context.Create(100, 100, JOV_GfxContext2d::kRgb24));
+  context.MoveTo(10.1, 90.3);
+  context.CurveTo(10.1, 90.3, 40.2, 20.7, 50.3, 10.1);
+  context.CurveTo(50.3, 10.1, 60.4, 20.9, 90.7, 90.3);
+  cairo_path_t* path = cairo_copy_path(context.GetCairo());
+  EXPECT_EQ(path->num_data, 2 + 4 + 4);
+  cairo_path_destroy(path);
+}
+
 TEST(GfxContext2d, GivesFilesTheCurvesAsTheyAre) {
   cairo_surface_t* file = cairo_recording_surface_create(CAIRO_CONTENT_COLOR, nullptr);
   cairo_t* cairo = cairo_create(file);
