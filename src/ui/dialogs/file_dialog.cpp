@@ -145,9 +145,7 @@ class JOV_FileDialog::Window : public QFileDialog {
     SetColumns();
     ShowFormats();
     if (settings.bPreview && dialog.m_nType != Type::kFolder) AddPreview();
-    setDirectory(QFileInfo(s_sLastFolder).isDir()
-                     ? s_sLastFolder
-                     : QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation));
+    setDirectory(FindStartFolder());
     GoTo(settings.initialPath);
   }
 
@@ -161,6 +159,7 @@ class JOV_FileDialog::Window : public QFileDialog {
     // A typed path may lead elsewhere than the list shows.
     const bool isFile = m_Dialog.m_nType != Type::kFolder && !files.isEmpty();
     s_sLastFolder = isFile ? QFileInfo(files.first()).absolutePath() : directory().path();
+    if (m_Dialog.m_nType == Type::kOpen) s_sOpenedFolder = s_sLastFolder;
     return result;
   }
 
@@ -202,6 +201,15 @@ class JOV_FileDialog::Window : public QFileDialog {
   const JOV_FileFilter& Filters() const { return m_Dialog.settings.filters; }
   /// The filter in a line of the format list; -1 for the line of all formats.
   long FilterAt(int line) const { return line - m_nExtraLines; }
+
+  /// Clip art and photos seldom lie where projects are saved and files exported.
+  QString FindStartFolder() const {
+    if (m_Dialog.m_nType == Type::kOpen && QFileInfo(s_sOpenedFolder).isDir())
+      return s_sOpenedFolder;
+    return QFileInfo(s_sLastFolder).isDir()
+               ? s_sLastFolder
+               : QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
+  }
 
   void ShowFormats() {
     setLabelText(FileType, Text(kFormat));
@@ -323,7 +331,8 @@ class JOV_FileDialog::Window : public QFileDialog {
                          JOV_String(kReplaceText).GetString()) == 'ok  ';
   }
 
-  static inline QString s_sLastFolder;  // where the user has chosen something last
+  static inline QString s_sLastFolder;    // where the user has chosen something last
+  static inline QString s_sOpenedFolder;  // where files were opened last
 
   const JOV_FileDialog& m_Dialog;
   QLineEdit* m_pName;

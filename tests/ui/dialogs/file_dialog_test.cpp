@@ -221,6 +221,29 @@ TEST_F(FileDialog, OpensATypedPathInTheFolderThatIsShown) {
   EXPECT_EQ(dialog.GetPath().GetFileName(), "b.jpg");
 }
 
+TEST_F(FileDialog, OpensWhereFilesWereOpenedLastAndNotWhereOneWasSaved) {
+  const std::string saved = MakeTestFolder();
+  std::string start;
+  const auto choose = [&start](JOV_FileDialog&& dialog, const std::string& file) {
+    Later([&] {
+      start = Window()->directory().path().toStdString();
+      if (file.empty()) return Window()->reject();
+      TypeName(file.c_str());
+      QTest::keyClick(Name(), Qt::Key_Return);
+    });
+    EXPECT_EQ(dialog.DoModal(), !file.empty());
+  };
+  choose(JOV_FileOpenDialog(), folder + "/a.png");
+  choose(JOV_FileSaveDialog(), saved + "/sign.png");
+  choose(JOV_FileOpenDialog(), "");
+  EXPECT_EQ(start, folder);
+  choose(JOV_FileSaveDialog(), "");
+  EXPECT_EQ(start, saved);
+  ASSERT_TRUE(JOV_Path(folder).DeleteFolder(true));
+  choose(JOV_FileOpenDialog(), "");
+  EXPECT_EQ(start, saved) << "the other has gone";
+}
+
 TEST_F(FileDialog, OpensSelectedFilesAfterATypedFolderOrAnErasedName) {
   for (const auto& [from, typed, key] : {std::tuple(MakeTestFolder(), folder, Qt::Key_Return),
                                          std::tuple(folder, std::string("x"), Qt::Key_Backspace)}) {
