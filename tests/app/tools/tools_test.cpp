@@ -3,6 +3,7 @@
 #include <numbers>
 #include <random>
 
+#include "app/projects/project_files.h"
 #include "app/tools/page_state.h"
 #include "document/appearance/line_styles.h"
 #include "document/objects/folder.h"
@@ -11,6 +12,7 @@
 #include "editing/tools/drawing/freehand_stroke.h"
 #include "editing/tools/nodes/node_selection.h"
 #include "geometry/plane.h"
+#include "support/test_home.h"
 #include "support/test_shapes.h"
 #include "support/test_window.h"
 #include "workspace/tools/tool.h"
@@ -925,6 +927,19 @@ TEST_F(ToolTest, ThePenGoesOnWithAPathWhoseClosingIsUndone) {
   EXPECT_TRUE(PathAt(0).IsClosed());
   while (workspace.Run('undV')) continue;
   EXPECT_EQ(Count(), 0);
+}
+
+TEST_F(ToolTest, ThePenGoesOnWithAPathThatIsSavedOnTheWay) {
+  ASSERT_TRUE(SaveDocument(workspace, MakeTestFolder() + "/sign.mlu5"));
+  ChooseTool(ToolId::kDraw);
+  for (const Point& point : {Point(1, 1), Point(3, 1), Point(3, 3), Point(1, 1)}) {
+    ClickAt(point);
+    Press(Qt::Key_S, Qt::ControlModifier);
+    EXPECT_FALSE(History().IsModified());
+  }
+  ASSERT_EQ(Count(), 1);
+  EXPECT_EQ(NodesAt(0).size(), 4);
+  EXPECT_TRUE(PathAt(0).IsClosed());
 }
 
 TEST_F(ToolTest, WhatThePenClosesLooksAsAnyNewShape) {

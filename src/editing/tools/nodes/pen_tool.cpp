@@ -393,6 +393,11 @@ bool JOV_VektToolUI_Draw::OnCommand(long code) {
     UndoOrRedo(code);
     return true;
   }
+  if (code == 'save' || code == 'svas') {
+    // What is drawn is on the page already, and goes on afterwards.
+    CommandRows::Find(code)->run(m_Workspace);
+    return true;
+  }
   const auto command =
       std::ranges::find_if(kKindCommands, [code](auto row) { return row.first == code; });
   if (command == std::end(kKindCommands) || !IsDrawing()) return false;
