@@ -15,6 +15,7 @@
 #include "editing/text/text_dialogs.h"
 #include "foundation/clipboard.h"
 #include "foundation/files/path_list.h"
+#include "foundation/localized_text.h"
 #include "graphics/installed_fonts.h"
 #include "support/test_home.h"
 #include "support/test_workspace.h"
@@ -585,6 +586,7 @@ TEST_F(TextEditing, ATextBringsItsOwnToolAndAnEmptyOneGoes) {
 }
 
 TEST_F(TextEditing, AnEmptiedTextComesBackWithItsLettersAndLineBreaksAloneGo) {
+  ASSERT_TRUE(LoadEnglishBundle());  // steps of one name are joined
   ClickAt({2, 3});
   Keys("ab");
   Key(Qt::Key_Backspace);
@@ -593,7 +595,7 @@ TEST_F(TextEditing, AnEmptiedTextComesBackWithItsLettersAndLineBreaksAloneGo) {
   EXPECT_TRUE(root().GetChildren().empty());
   Run('undV');
   ASSERT_EQ(root().GetChildren().size(), 1u);
-  EXPECT_EQ(AsText(root().GetChild(0))->GetText(), "a");
+  EXPECT_EQ(AsText(root().GetChild(0))->GetText(), "ab");
   Run('redV');
   EXPECT_TRUE(root().GetChildren().empty());
 

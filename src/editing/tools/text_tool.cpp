@@ -487,7 +487,9 @@ bool JOV_VektToolUI_Text::OnText(const std::string& typed) {
 
 bool JOV_VektToolUI_Text::Delete(bool bBackward) {
   if (!GetEditedText()) return false;
-  Edit(kTextDelete, 0, [=](Text& text) { text.DeleteText(bBackward); });
+  // Letters deleted in a row are undone together, and marked ones by themselves.
+  const unsigned options = GetEditedText()->HasSelection() ? 0u : UndoScope::kJoinPrevious;
+  Edit(kTextDelete, options, [=](Text& text) { text.DeleteText(bBackward); });
   return true;
 }
 

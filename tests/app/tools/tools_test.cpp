@@ -1535,6 +1535,28 @@ TEST_F(ToolTest, LettersOfAnotherVisitAreAnUndoStepOfTheirOwn) {
   EXPECT_EQ(GetSelectedText(workspace)->GetText().Std(), "Ann");
 }
 
+TEST_F(ToolTest, LettersDeletedInARowAreUndoneTogether) {
+  const auto erase = [this](std::initializer_list<Qt::Key> keys) {
+    for (const Qt::Key key : keys) Press(key);
+  };
+  ChooseTool(ToolId::kText);
+  ClickAt({1, 2});
+  TypeText("Bethany");
+  erase({Qt::Key_Backspace, Qt::Key_Backspace});
+  Press(Qt::Key_Home);
+  erase({Qt::Key_Delete, Qt::Key_Delete});
+  TypeText("Ma");
+  erase({Qt::Key_Backspace, Qt::Key_Delete});
+  Press(Qt::Key_Right, Qt::ShiftModifier);
+  erase({Qt::Key_Backspace, Qt::Key_Backspace});
+  EXPECT_EQ(GetSelectedText(workspace)->GetText(), "a");
+  for (const char* before : {"Ma", "Mha", "Matha", "tha", "Betha", "Bethany"}) {
+    Undo();
+    ASSERT_TRUE(GetSelectedText(workspace));
+    EXPECT_EQ(GetSelectedText(workspace)->GetText().Std(), before);
+  }
+}
+
 TEST_F(ToolTest, TheTextToolPassesOverWhatAClipHides) {
   ChooseTool(ToolId::kText);
   ClickAt({1, 2});
