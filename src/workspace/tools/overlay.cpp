@@ -69,6 +69,18 @@ void DrawLine(JOV_GfxContext2d& context, Point from, Point to, bool dotted, uint
   StrokeThin(context, color, dotted);
 }
 
+void StrokeWithRim(JOV_GfxContext2d& context, uint32_t color, double pixel) {
+  context.Save();
+  context.SetMiterLimit(2);  // the rim of a star's points would reach far beyond them
+  context.SetLineWidth(3 * pixel);
+  context.SetColorAlpha(0xFFFFFF, 0.7);
+  context.Stroke(true);
+  context.SetLineWidth(pixel);
+  context.SetColor(color);
+  context.Stroke();
+  context.Restore();
+}
+
 void DrawRubberBand(JOV_GfxContext2d& context, const Rect& rect) {
   context.Save();
   context.AddRect(NearSight(context, rect));

@@ -17,6 +17,9 @@ inline constexpr uint32_t kGrey = 0x888888;
 
 void DrawLine(JOV_GfxContext2d& context, JOV_Point<double> from, JOV_Point<double> to,
               bool dotted = true, uint32_t color = kAccent);
+/// The context's path, with a light rim: seen on dark designs as on light ones, and on those of its
+/// own colour. Where the context is scaled, `pixel` is the size of one there.
+void StrokeWithRim(JOV_GfxContext2d& context, uint32_t color, double pixel = 1);
 /// A rectangle that is being dragged open, whichever way round.
 void DrawRubberBand(JOV_GfxContext2d& context, const JOV_Rect<double>& rect);
 /// A small square around a point.

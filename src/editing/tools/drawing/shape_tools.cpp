@@ -173,8 +173,7 @@ void ShapeTool::DrawOverlay(JOV_GfxContext2d& context) {
   for (const auto& path : m_pPreview->GetOwnPaths().GetPaths()) path->AddTo(context);
   context.SetColorAlpha(overlay::kAccent, IsSpiral() ? 0 : 0.1);
   context.Fill(true);
-  context.SetColor(overlay::kAccent);
-  context.Stroke();
+  overlay::StrokeWithRim(context, overlay::kAccent, 1 / m_Canvas.GetZoom());
 }
 
 // In the order of the button's list.

@@ -2,6 +2,7 @@
 
 #include "geometry/units.h"
 #include "platform/application.h"
+#include "workspace/tools/overlay.h"
 
 void StrokeTool::OnMouseDown(const ToolMouse& mouse) {
   m_Stroke = {};
@@ -63,17 +64,9 @@ void StrokeTool::DrawOverlay(JOV_GfxContext2d& context) {
   }
   if (!m_Pointer || !(look.tip.size > 0)) return;
   const double half = look.tip.size * kDocumentUnitsPerInch * m_Canvas.GetZoom() / 2;
-  context.Save();
   if (look.tip.bSquare)
     context.AddRect(m_Pointer->x - half, m_Pointer->y - half, 2 * half, 2 * half);
   else
     context.AddCircle(m_Pointer->x, m_Pointer->y, half);
-  // Seen on dark designs as on light ones.
-  context.SetLineWidth(3);
-  context.SetColorAlpha(0xFFFFFF, 0.7);
-  context.Stroke(true);
-  context.SetLineWidth(1);
-  context.SetColor(0);
-  context.Stroke();
-  context.Restore();
+  overlay::StrokeWithRim(context, 0);
 }
