@@ -167,6 +167,17 @@ TEST_F(GeneratorWindowTest, ALargeCodeLiesWhollyOnTheMat) {
   EXPECT_NEAR(At(0).GetSize().x, 10, 1e-6);
 }
 
+TEST_F(GeneratorWindowTest, NoCodeHidesAnother) {
+  for (const long command : {'mOQR', 'mOBc', 'mOQR'})
+    Open(command, [&] {
+      TypeInto('eVl1', "A1");
+      Enter('eWid', "2");
+      ClickOn('ok  ');
+    });
+  for (const auto& [one, other] : {std::pair(0, 1), {1, 2}, {0, 2}})
+    EXPECT_GT(GetPointDistance(At(one).GetPosition(), At(other).GetPosition()), 0.2);
+}
+
 TEST_F(GeneratorWindowTest, ATextWithStonesStaysATextAndItsWindowStartsFromThem) {
   PasteTextAsObject(workspace, "Hi");
   Open('mOrh', [&] {

@@ -4,6 +4,7 @@
 #include "document/paths/path_polygons.h"
 #include "editing/commands/placing.h"
 #include "geometry/units.h"
+#include "workspace/workspace.h"
 
 namespace {
 constexpr double kSmallest = 0.1, kLargest = 99999;
@@ -11,7 +12,9 @@ constexpr double kSmallest = 0.1, kLargest = 99999;
 
 void AddCodeBoxFields(FxFields& fields, CodeBox& box, Workspace& workspace) {
   const auto place = [&box, &workspace] {
-    box.corner = FindPlace(workspace, {box.fWidth, box.fHeight});
+    box.corner =
+        StepAside(*workspace.GetCurrentPage(), FindPlace(workspace, {box.fWidth, box.fHeight}),
+                  [](const auto&) { return true; });
   };
   place();
   fields.AddLength('eWid', box.fWidth, {kSmallest, kLargest, 1, 1, 1}).OnChange(place);

@@ -16,7 +16,7 @@ class GeneratorDialog : public FxDialog<Settings> {
                            }) {}
 };
 
-/// The fields of a code's size. It goes where imported things go.
+/// The fields of a code's size. It goes where pasted things go, and hides no other code.
 void AddCodeBoxFields(FxFields& fields, CodeBox& box, Workspace& workspace);
 /// A black shape of a clean area, stretched to fill the box.
 OperationResult AddCode(Polygons area, const CodeBox& box, const char* name);
