@@ -41,16 +41,18 @@ ObjectChange JoinCrossed(const JOV_VektObject& source, const JOV_VektObject& bri
   return change;
 }
 
-/// A shape on which the bar begins may go on just beyond its end, as an island that it has missed.
-/// The bar goes well into that, for its edge may be slanted, but through no narrow one.
-void ReachAcross(Sources sources, JOV_Point<double> start, JOV_Point<double>& end, double reach) {
+/// Both ends of the bar come to lie in a shape, or both outside, if its edge is that near: the bar
+/// reaches an island that it has missed, and leaves no thread of what it crosses. It goes well over
+/// the edge, which may be slanted, but through nothing narrow.
+void ReachAcross(Sources sources, JOV_Point<double> start, JOV_Point<double>& end, bool bInto,
+                 double reach) {
+  const JOV_Point<double> farthest = end + Unit(end - start) * reach;
   for (const JOV_VektObject* leaf : GetSeenLeaves(sources)) {
     const PolygonRegion region(ObjectToPolygons(*leaf).area);
-    if (!region.Contains(start) || region.Contains(end)) continue;
-    const JOV_Point<double> farthest = end + Unit(end - start) * reach;
+    if (region.Contains(start) != bInto || region.Contains(end) == bInto) continue;
     JOV_VektPathList onwards;
     AddPolygon(onwards, {end, farthest}, false);
-    const auto met = ClipToRegion(*onwards.GetPaths()[0], region, true);
+    const auto met = ClipToRegion(*onwards.GetPaths()[0], region, bInto);
     if (met.empty()) continue;
     const JOV_Point<double> near = met[0].GetNodes().front().Position(),
                             far = met[0].GetNodes().back().Position();
@@ -69,9 +71,12 @@ OperationResult JOV_VektObjectUtilsStencilBridge::Apply(Sources sources,
       !std::isfinite(start.x + start.y + end.x + end.y))
     return OperationResult::Refuse(kRefusalBadNumbers);
   if (settings.bCut) {
-    const double reach = std::max(half, settings.fReach * kDocumentUnitsPerInch);
-    ReachAcross(sources, start, end, reach);
-    ReachAcross(sources, end, start, reach);
+    const double reach = settings.fReach * kDocumentUnitsPerInch;
+    for (const auto& [isInto, farthest] :
+         {std::pair(true, std::max(half, reach)), {false, reach}}) {
+      ReachAcross(sources, start, end, isInto, farthest);
+      ReachAcross(sources, end, start, isInto, farthest);
+    }
   }
   const JOV_Point<double> aside = GetPerpendicularPoint(start, end, true, half) - start;
   JOV_VektObjectShape bridge;

@@ -7,8 +7,9 @@ struct StencilBridgeSettings {
   JOV_Point<double> start;
   JOV_Point<double> end;
   double fWidth = 0.1;
-  bool bCut = true;   // a gap through each shape that it crosses; else a bar that joins them
-  double fReach = 0;  // a gap also reaches an island that it misses by this or by half its width
+  bool bCut = true;  // a gap through each shape that it crosses; else a bar that joins them
+  /// By which a gap may end before the far edge, or before an island; there also by half its width.
+  double fReach = 0;
 
   bool operator==(const StencilBridgeSettings&) const = default;
 };

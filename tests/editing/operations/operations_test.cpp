@@ -265,6 +265,22 @@ TEST_F(Operations, ABridgeReachesAnIslandThatTheHandHasMissed) {
   }
 }
 
+TEST_F(Operations, ABridgeLeavesNoThreadAtAnEdge) {
+  const auto expectPieces = [this](double from, double to, size_t pieces) {
+    Do(JOV_VektObjectUtilsStencilBridge::Apply(
+        All(), {{from / 96, 0.5}, {to / 96, 0.5}, 12 / 96.0, true, 3 / 96.0}));
+    EXPECT_EQ(At(0).GetPathCount(), pieces) << from << " to " << to;
+    layer.DeleteAllChildren();
+  };
+  for (const auto& [from, to, pieces] :
+       {std::tuple(-5, 94, 2), {2, 101, 2}, {-5, 90, 1}, {6, 101, 1}}) {
+    Box({0, 0, 96, 96});
+    expectPieces(from, to, pieces);
+  }
+  Box({0, 0, 96, 96})->GetOwnPaths().AddRect({4, 4, 92, 92});
+  expectPieces(2, 94, 3);  // a bar from one side of a narrow frame to the other
+}
+
 TEST_F(Operations, CopiesFollowAPathAndEndWithIt) {
   const JOV_VektObject& path = *Line({{0, 0}, {0, 100}});
   const ObjectList model{Box({500, 500, 530, 510})};

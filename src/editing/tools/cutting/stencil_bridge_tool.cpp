@@ -13,7 +13,7 @@ namespace {
 
 enum Texts : unsigned { kTip = 2191, kStep = 4088, kStatus = 109013 };
 
-constexpr double kReach = 3;  // pixels by which the hand may miss an island
+constexpr double kReach = 3;  // pixels by which the hand may miss an edge
 
 /// Cuts a strip through shapes, by which a stencil's islands hang on.
 class JOV_VektToolUI_StencilBridge : public LineTool {
