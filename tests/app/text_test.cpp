@@ -729,6 +729,24 @@ TEST_F(TextEditing, LettersOnAShapeOfTheirColourAreSetOffFromIt) {
   }
 }
 
+TEST_F(TextEditing, SmallLettersKeepTheColourOfTheirCardOnlyWhereOthersHaveIt) {
+  const JOV_Color yellow(255, 255, 0), black(JOV_Color::kBlack);
+  JOV_VektObject* card = workspace.AddObjectToPage(TestWorkspace::MakeBox(1, 1, 4, 3), false);
+  card->SetFillColor(yellow);
+  card->SetStrokeColor(black);
+  workspace.GetDefaultAppearance() = card->GetAppearance();
+  GetTextDefaults(workspace).SetStyle({.size = 0.2}, JOV_VektTextStyle::kSize, 4076);
+  const auto typeAt = [&](Point point) {
+    ClickAt(point);
+    Keys("Hi");
+    return text().GetChild(0)->GetAppearance().fillColor;
+  };
+  EXPECT_EQ(typeAt({1.5, 1.5}), black);
+  EXPECT_EQ(typeAt({1.5, 2}), black);
+  text().SetFillColor(yellow);  // outlined on purpose
+  EXPECT_EQ(typeAt({1.5, 2.5}), yellow);
+}
+
 TEST_F(TextEditing, LettersAreSetOffFromTheGroundOnWhichTheyEndUp) {
   JOV_VektObject* card = workspace.AddObjectToPage(TestWorkspace::MakeBox(1, 1, 4, 3), false);
   card->SetFillColor(JOV_Color::kBlack);

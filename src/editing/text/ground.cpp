@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <tuple>
 
+#include "document/data.h"
 #include "document/drawing/draw_flags.h"
 #include "document/objects/canvas_object.h"
 #include "document/pages/page.h"
@@ -66,6 +68,25 @@ struct Cover {
   }
 };
 
+/// A text is filled and outlined as some shape is, and no other letters are: nobody chose that for
+/// it.
+bool HasColorsOfShape(const JOV_VektData& data, const JOV_VektObject& text) {
+  const JOV_VektObject* letter = text.GetChild(0);  // none when it is a shape itself
+  if (!letter || !letter->HasFill()) return false;
+  const auto getColors = [](const JOV_VektAppearance& look) {
+    return std::tuple(look.fillType, look.fillColor.GetPacked(), look.strokeType,
+                      look.GetStrokeColor().GetPacked());
+  };
+  const auto colors = getColors(letter->GetAppearance());
+  bool isOfShape = false, isOfLetters = false;
+  for (const auto& page : data.GetPages())
+    page->GetRoot().VisitLeaves([&](const JOV_VektObject& leaf) {
+      if (leaf.GetParent() == &text || getColors(leaf.GetAppearance()) != colors) return;
+      (leaf.GetKind() == JOV_VektObject::kGlyph ? isOfLetters : isOfShape) = true;
+    });
+  return isOfShape && !isOfLetters;
+}
+
 }  // namespace
 
 bool& IsNewLookChosen(Workspace& workspace) {
@@ -90,8 +111,11 @@ std::optional<JOV_Color> FindColorOffGround(Workspace& workspace, JOV_VektObject
   const Cover fill(Draw(object, view, kDrawFill), ground);
   const Cover stroke(Draw(object, view, kDrawStroke | kDrawThinLines), ground);
   const auto isSeen = [&](const Cover& part) { return part.lost < part.all * mostUnseen; };
-  // Letters with nothing but a thin outline look hollow.
-  if (isSeen(fill) || (isSeen(stroke) && stroke.all > fill.all) || fill.all + stroke.all == 0)
+  // Letters with nothing but a thin outline look hollow. On small ones each covers more than the
+  // fill, but may be meant.
+  if (isSeen(fill) || fill.all + stroke.all == 0 ||
+      (isSeen(stroke) && stroke.all > fill.all &&
+       !HasColorsOfShape(*workspace.GetCurrentData(), object)))
     return {};
 
   // Black if it can be: the object may grow beyond the shape, where white isn't seen.
