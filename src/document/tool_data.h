@@ -2,6 +2,8 @@
 
 /// The tool with which a document is being edited.
 struct JOV_VektToolData {
+  /// A project is saved with the tool's word, which `kTools` in
+  /// `project/elements/document_elements.cpp` has for each of these.
   enum VEKT_TOOL_TYPE : int {
     kArrow = 0,
     kArrowNode = 1,
@@ -32,6 +34,7 @@ struct JOV_VektToolData {
     kStencilBridge = 28,
     kTextArch = 29,
     kShapeSpiral = 30,
+    kToolCount,
   };
 
   int tool = kArrow;

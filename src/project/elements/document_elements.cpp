@@ -47,6 +47,7 @@ constexpr std::string_view kTools[] = {"arrow",
                                        "stencil",
                                        "text_arch",
                                        "shape_spiral"};
+static_assert(std::size(kTools) == JOV_VektToolData::kToolCount);
 
 void WriteSpoolData(const JOV_VektData& data, const CutterNames& cutter, JOV_XmlWriter& writer) {
   const JOV_VektPage* page = data.GetPage(0);

@@ -189,23 +189,24 @@ constexpr Shape kShapes[] = {
     {ToolId::kShapeArrow, BuildArrowPath, "", kArrowName, kBoxStatus},
 };
 
-template <int kPlace>
-ToolInfo GetRow() {
-  constexpr const Shape& shape = kShapes[kPlace];
+ToolInfo GetInfo(int place) {
+  const Shape& shape = kShapes[place];
   return {
       .id = shape.id,
-      .make =
-          [](ToolCanvas& canvas) { return std::make_unique<ShapeTool>(canvas, kShapes[kPlace]); },
+      .make = [&shape](ToolCanvas& canvas) { return std::make_unique<ShapeTool>(canvas, shape); },
       .statusText = shape.status,
       .button = *shape.icon ? 'bShS' : 0,
-      .place = kPlace,
+      .place = place,
       .icon = shape.icon,
       .nameText = shape.name,
       .tipText = kShapesTip};
 }
 
-const ToolRow s_tools{GetRow<0>(), GetRow<1>(), GetRow<2>(), GetRow<3>(),
-                      GetRow<4>(), GetRow<5>(), GetRow<6>(), GetRow<7>()};
+template <int... kPlaces>
+ToolRow MakeRows(std::integer_sequence<int, kPlaces...>) {
+  return {GetInfo(kPlaces)...};
+}
+const ToolRow s_tools = MakeRows(std::make_integer_sequence<int, std::size(kShapes)>());
 
 using Settings = JOV_VektAppSettings;
 
