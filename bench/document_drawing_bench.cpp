@@ -44,7 +44,7 @@ void DrawPage(benchmark::State& state) {
   JOV_VektObjectRoot root;
   BuildPage(root);
   JOV_GfxContext2d& context = GetContext();
-  for (auto _ : state) root.Draw(context, kDrawStroke | kDrawFill | kDrawFaded);
+  for (auto _ : state) root.Draw(context, kDrawStroke | kDrawFill | kDrawFaded | kDrawBareCuts);
   state.counters["nodes"] = double(root.GetNodeCount());
 }
 BENCHMARK(DrawPage)->Unit(benchmark::kMillisecond);

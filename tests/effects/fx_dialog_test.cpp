@@ -279,6 +279,30 @@ TEST_F(FxDialogTest, WhiteCopiesAreSeen) {
   }
 }
 
+TEST_F(FxDialogTest, CutLinesWithoutPaintAreSeenBesideFillsAtFullStrength) {
+  GetObjectDefaults().workspaceFillAlpha = 0.5;
+  JOV_VektObject* card = AddBox(1, 1, 3, 3);
+  card->SetFillType(FillType::kNone);
+  JOV_VektObject* disc = AddBox(2, 2, 1, 1);
+  for (JOV_VektObject* object : {card, disc}) object->SetStrokeType(StrokeType::kNone);
+  Select({card, disc});
+  for (const int shade : {0, 255}) {  // on either ground
+    disc->SetFillColor(JOV_Color(shade, shade, shade));
+    Open('mOdu', [&] {
+      const QImage view = In('uSon')->grab().toImage();
+      int line = view.width(), fill = view.width();  // how far to the left each reaches
+      for (int y = 1; y < view.height() - 1; ++y)
+        for (int x = view.width() - 2; x > 0; --x) {
+          if (view.pixel(x, y) != view.pixel(1, 1)) line = std::min(line, x);
+          if (qRed(view.pixel(x, y)) == shade) fill = std::min(fill, x);
+        }
+      EXPECT_LT(line + 20, fill);
+      EXPECT_LT(fill, view.width());
+      ClickOn('not!');
+    });
+  }
+}
+
 TEST_F(FxDialogTest, NestingTellsWhatTheShapesTakeAndShowsWhatFindsNoRoom) {
   AddBox(1, 1, 3, 2);
   auto photo = std::make_unique<TestShapes::Picture>();

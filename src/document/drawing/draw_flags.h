@@ -13,7 +13,8 @@ enum DrawFlags : unsigned {
   // Other colours and widths than the objects' own
   kDrawFillColor = 0x8,     // the caller's fill colour, or black
   kDrawStrokeColor = 0x10,  // the caller's stroke colour, if there is one
-  kDrawFaded = 0x20,        // the workspace's: faded fills, and all that is cut without paint
+  kDrawFaded = 0x20,        // fills and photos as strong as the workspace shows them
+  kDrawBareCuts = 0x400,    // what is cut without paint, too
   kDrawHairline = 0x1000,   // strokes one pixel wide
   kDrawThinLines = 0x100,   // strokes without a fill at least a pixel wide
   kDrawUnstroked = 0x4000,  // objects without a stroke get a grey one

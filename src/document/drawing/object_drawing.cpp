@@ -231,7 +231,7 @@ void JOV_VektObject::DrawOutline(JOV_GfxContext2d& context, unsigned flags, cons
 
   const bool hasStroke = look.strokeType != StrokeType::kNone;
   // Dashes are cut without a stroke too, so the workspace shows them.
-  const bool showsBareDashes = (flags & (kDrawFaded | kWholeOutlines)) && CanBeCut();
+  const bool showsBareDashes = (flags & (kDrawBareCuts | kWholeOutlines)) && CanBeCut();
   const JOV_VektStrokeDash* dash = showsBareDashes ? GetLineDash(*this) : painting.dash;
   const bool isFilled = (flags & kDrawFill) && painting.fill != FillType::kNone && !showsStones;
   const bool isLines = painting.isLines || dash;
@@ -239,7 +239,7 @@ void JOV_VektObject::DrawOutline(JOV_GfxContext2d& context, unsigned flags, cons
       (flags & kWholeOutlines) ||
       ((hasStroke || isLines) && (flags & (isLines ? kDrawStroke | kDrawFill : kDrawStroke)));
   // A path with neither a stroke nor a filled area is cut too, and the workspace shows it.
-  const bool showsBare = !isStroked && !hasStroke && (flags & kDrawFaded) && CanBeCut();
+  const bool showsBare = !isStroked && !hasStroke && (flags & kDrawBareCuts) && CanBeCut();
   if (!isFilled && !isStroked && !showsBare) return;
 
   // An operator that the caller has set is for these objects only.
@@ -363,7 +363,7 @@ bool JOV_VektObject::DrawChildren(JOV_GfxContext2d& context, unsigned flags, con
     context.Restore();
   }
   // A frame that is cut must be seen, as any other line without paint.
-  if (flags & kDrawFaded)
+  if (flags & kDrawBareCuts)
     top.VisitLeaves([&](const JOV_VektObject& leaf) {
       const unsigned which = flags & (kDrawSelected | kDrawUnselected);
       if (leaf.CanBeCut())

@@ -100,7 +100,7 @@ bool JOV_VektObjectImage::Draw(JOV_GfxContext2d& context, unsigned flags, const 
                          (flags & (IsSelected() ? kDrawUnselected : kDrawSelected));
   if (isLeftOut) return true;
   if (!GetPicture()) {  // the frame shows where a picture is missing, but not in print
-    if (flags & kDrawFaded) JOV_VektObject::Draw(context, kDrawUnstroked | kDrawHairline);
+    if (flags & kDrawBareCuts) JOV_VektObject::Draw(context, kDrawUnstroked | kDrawHairline);
     return true;
   }
   const double fading = flags & kDrawFaded ? GetObjectDefaults().workspaceFillAlpha : 1;

@@ -13,7 +13,7 @@ namespace {
 
 using Point = JOV_Point<double>;
 
-constexpr unsigned kOnWorkspace = kDrawStroke | kDrawFill | kDrawFaded;
+constexpr unsigned kOnWorkspace = kDrawStroke | kDrawFill | kDrawFaded | kDrawBareCuts;
 constexpr size_t kLongText = 1000, kMostStamps = 4000;
 constexpr double kLargestSide = 64;
 

@@ -68,7 +68,7 @@ ObjectChange KeepOut(ObjectChange change, Sources sources, const JOV_VektObject*
 void DarkenGround(JOV_VektControlObjectPreview& preview, Sources sources) {
   const uint32_t ground = GetGround(sources);
   if (ground == 0xFFFFFF) return;
-  preview.SetLook({.drawFlags = kDrawStroke | kDrawFill | kDrawThinLines,
+  preview.SetLook({.drawFlags = kDrawStroke | kDrawFill | kDrawThinLines | kDrawBareCuts,
                    .background = ground,
                    .grid = JOV_VektControlObjectPreview::kNoGrid});
 }

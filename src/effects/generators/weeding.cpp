@@ -376,7 +376,7 @@ class JOV_VektWeedDialog : public FxDialog<WeedSettings> {
   void InitControls() override {
     FxDialog::InitControls();
     // Beside its lines, those of the artwork are only in the way.
-    m_Preview.SetLook({.drawFlags = kDrawStroke | kDrawFill | kDrawHairline,
+    m_Preview.SetLook({.drawFlags = kDrawStroke | kDrawFill | kDrawHairline | kDrawBareCuts,
                        .background = m_nGround,
                        .grid = Preview::kNoGrid});
     for (const WeedTool& tool : kTools) m_Pane.AttachControl(tool.tag, m_Buttons[&tool - kTools]);

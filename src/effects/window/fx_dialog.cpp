@@ -105,7 +105,7 @@ void JOV_VektFxDialog::InitControls() {
   m_OutputTitle.Show(m_pInput != nullptr);
   for (Preview* preview : {m_pOutput.get(), m_pInput.get()}) {
     if (!preview) continue;
-    preview->SetLook({.drawFlags = kDrawStroke | kDrawFill | kDrawThinLines,
+    preview->SetLook({.drawFlags = kDrawStroke | kDrawFill | kDrawThinLines | kDrawBareCuts,
                       .background = Preview::Look::Picture().background,
                       .grid = Preview::kNoGrid});
     preview->EnableZoom(true);

@@ -49,7 +49,7 @@ void ApplyViewport(JOV_GfxContext2d& context, const Viewport& view) {
 }
 
 unsigned GetWorkingDrawFlags(const JOV_VektAppSettings& settings) {
-  return kDrawStroke | kDrawFaded |
+  return kDrawStroke | kDrawFaded | kDrawBareCuts |
          (settings.outlines_only ? kDrawUnstroked | kDrawHairline : kDrawFill);
 }
 

@@ -160,7 +160,8 @@ TEST(ObjectDrawing, FillsAndStrokes) {
 
   sheet.Draw("fills", kDrawStroke | kDrawFill);
   sheet.Draw("fills_small", kDrawStroke | kDrawFill, 0.4);
-  sheet.Draw("fills_faded", kDrawStroke | kDrawFill | kDrawFaded | kDrawHidden | kDrawHairline);
+  sheet.Draw("fills_faded",
+             kDrawStroke | kDrawFill | kDrawFaded | kDrawBareCuts | kDrawHidden | kDrawHairline);
 }
 
 TEST(ObjectDrawing, ShadowsAndBlackouts) {
@@ -244,7 +245,7 @@ TEST(ObjectDrawing, ClipsAndMasks) {
   line->SetStrokeWidth(20);
   masked->SetClipType(Object::kClipMask);
   sheet.Place(masked);
-  sheet.Draw("clips", kDrawStroke | kDrawFill | kDrawFaded);
+  sheet.Draw("clips", kDrawStroke | kDrawFill | kDrawFaded | kDrawBareCuts);
   sheet.Draw("clips_outlines", kDrawLayerColor);
 }
 
@@ -452,10 +453,10 @@ TEST(ObjectDrawing, TheWorkspaceShowsWhatWouldBeCutUnseen) {
   }
   for (const auto& object : sheet.layer->GetChildren()) {
     object->SetStrokeType(StrokeType::kNone);
-    EXPECT_TRUE(isSeen(*object, kDrawFaded));
+    EXPECT_TRUE(isSeen(*object, kDrawBareCuts));
     EXPECT_FALSE(isSeen(*object, 0)) << "it isn't printed";
     object->SetCutDrawType(CutDrawType::kPrintCutPrint);
-    EXPECT_FALSE(isSeen(*object, kDrawFaded));
+    EXPECT_FALSE(isSeen(*object, kDrawBareCuts));
   }
 }
 

@@ -465,7 +465,7 @@ TEST(Text, ReadWithAMissingFontItStaysAsSavedAndCanBeEdited) {
 }
 
 TEST(Text, ALongOneLooksAsItsLettersDoWhenEachIsDrawnByItself) {
-  constexpr unsigned kFlags = kDrawStroke | kDrawFill | kDrawFaded;
+  constexpr unsigned kFlags = kDrawStroke | kDrawFill | kDrawFaded | kDrawBareCuts;
   std::string lines;
   for (int i = 0; i < 25; ++i) lines += "Quick brown foxes jump over the lazy dog\n";
   const auto text = Make(lines.c_str());
