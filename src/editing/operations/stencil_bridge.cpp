@@ -44,11 +44,10 @@ ObjectChange JoinCrossed(const JOV_VektObject& source, const JOV_VektObject& bri
 /// Both ends of the bar come to lie in a shape, or both outside, if its edge is that near: the bar
 /// reaches an island that it has missed, and leaves no thread of what it crosses. It goes well over
 /// the edge, which may be slanted, but through nothing narrow.
-void ReachAcross(Sources sources, JOV_Point<double> start, JOV_Point<double>& end, bool bInto,
-                 double reach) {
+void ReachAcross(const std::vector<PolygonRegion>& shapes, JOV_Point<double> start,
+                 JOV_Point<double>& end, bool bInto, double reach) {
   const JOV_Point<double> farthest = end + Unit(end - start) * reach;
-  for (const JOV_VektObject* leaf : GetSeenLeaves(sources)) {
-    const PolygonRegion region(ObjectToPolygons(*leaf).area);
+  for (const PolygonRegion& region : shapes) {
     if (region.Contains(start) != bInto || region.Contains(end) == bInto) continue;
     JOV_VektPathList onwards;
     AddPolygon(onwards, {end, farthest}, false);
@@ -72,10 +71,13 @@ OperationResult JOV_VektObjectUtilsStencilBridge::Apply(Sources sources,
     return OperationResult::Refuse(kRefusalBadNumbers);
   if (settings.bCut) {
     const double reach = settings.fReach * kDocumentUnitsPerInch;
+    std::vector<PolygonRegion> shapes;
+    for (const JOV_VektObject* leaf : GetSeenLeaves(sources))
+      shapes.emplace_back(ObjectToPolygons(*leaf).area);
     for (const auto& [isInto, farthest] :
          {std::pair(true, std::max(half, reach)), {false, reach}}) {
-      ReachAcross(sources, start, end, isInto, farthest);
-      ReachAcross(sources, end, start, isInto, farthest);
+      ReachAcross(shapes, start, end, isInto, farthest);
+      ReachAcross(shapes, end, start, isInto, farthest);
     }
   }
   const JOV_Point<double> aside = GetPerpendicularPoint(start, end, true, half) - start;
