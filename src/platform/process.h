@@ -15,8 +15,6 @@ void SleepMilliseconds(int milliseconds);
 /// Starts the program at this path and lets it run by itself. False when it can't be started.
 bool LaunchApplicationAtPath(const std::string& path);
 
-/// Whether the user runs a program of this name.
-bool IsProcessRunning(const std::string& name);
 /// Tells all of the user's programs that listen for it: "com.maker.product.event" is the signal
 /// "event" of the interface "com.maker.product" on the session bus. False without a bus.
 bool PostSystemNotification(const std::string& name);

@@ -6,6 +6,7 @@
 #include <filesystem>
 
 #include "app/files/import_files.h"
+#include "app/main/running_processes.h"
 #include "app/projects/project_files.h"
 #include "app/projects/welcome.h"
 #include "formats/format_table.h"
@@ -321,14 +322,16 @@ TEST_F(Projects, AreOfferedAnotherFolderOnceTheirsIsGone) {
 }
 
 TEST_F(Projects, ThePageIsSentOnlyToACompanionThatIsRunning) {
-  if (platform::IsProcessRunning("vekt2")) GTEST_SKIP() << "a real one would get the page";
+  std::vector<JOV_VektProcess> running;
+  JOV_VektProcess::Scan(running, JOV_VektProcess::kCompanion);
+  if (!running.empty()) GTEST_SKIP() << "a real one would get the page";
   Answers({"OK"});
   ASSERT_TRUE(ChooseMenuItem('m2s2'));
   JOV_Path exchange;
   exchange.SetSystemFolderFilePath("Nimbra/Import", platform::Folder::kAppSupport);
   EXPECT_FALSE(exchange.FileExists());
 
-  const QString program = QString::fromStdString(folder + "/vekt2");
+  const QString program = QString::fromStdString(folder + "/Kelvo 2");
   ASSERT_TRUE(QFile::copy("/bin/cat", program));
   QProcess companion;
   companion.start(program, QStringList());

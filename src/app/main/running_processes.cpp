@@ -2,6 +2,9 @@
 
 #include <fstream>
 
+#include <sys/stat.h>
+#include <unistd.h>
+
 #include "foundation/files/path_list.h"
 
 int64_t JOV_VektProcess::ProductCode(std::string_view name, Kind kind) {
@@ -25,8 +28,11 @@ int64_t JOV_VektProcess::MatchPid(int64_t processId, Kind kind) {
 bool JOV_VektProcess::Scan(std::vector<JOV_VektProcess>& list, Kind kind) {
   JOV_PathList entries;
   if (!JOV_Path("/proc").GetChildPaths(entries)) return false;
-  for (const JOV_Path& entry : entries)
-    if (const int64_t id = std::atoll(entry.GetFileName().c_str()); id > 0)
-      if (const int64_t code = MatchPid(id, kind)) list.push_back({id, code});
+  for (const JOV_Path& entry : entries) {
+    struct stat info;
+    const bool isOwn = stat(entry.GetPathText().c_str(), &info) == 0 && info.st_uid == getuid();
+    const int64_t id = std::atoll(entry.GetFileName().c_str());
+    if (const int64_t code = isOwn ? MatchPid(id, kind) : 0) list.push_back({id, code});
+  }
   return true;
 }

@@ -15,6 +15,6 @@ struct JOV_VektProcess {
   // 0 for a name, or a process, that isn't of the kind.
   static int64_t ProductCode(std::string_view name, Kind kind);
   static int64_t MatchPid(int64_t processId, Kind kind);
-  /// Appends those of the kind. False when the system doesn't tell what runs.
+  /// Appends those of the kind that the user runs. False when the system doesn't tell what runs.
   static bool Scan(std::vector<JOV_VektProcess>& list, Kind kind);
 };

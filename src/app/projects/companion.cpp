@@ -1,6 +1,7 @@
 // Hands the current page to the companion program: a file in a folder that both know, and a
 // notification that it is there.
 
+#include "app/main/running_processes.h"
 #include "foundation/files/path.h"
 #include "platform/process.h"
 #include "project/earlier/exchange_file.h"
@@ -29,8 +30,9 @@ JOV_Path MakeExchangePath() {
 }
 
 void OnSendToCompanion(Workspace& workspace) {
-  if (!platform::IsProcessRunning("vekt2"))
-    return JOV_MessageBox(workspace.GetOwner(), kTitleText, kNotRunningText);
+  std::vector<JOV_VektProcess> running;
+  JOV_VektProcess::Scan(running, JOV_VektProcess::kCompanion);
+  if (running.empty()) return JOV_MessageBox(workspace.GetOwner(), kTitleText, kNotRunningText);
   const JOV_Path file = MakeExchangePath();
   if (!WriteExchangeFile(*workspace.GetCurrentPage(), file))
     JOV_MessageBox(workspace.GetOwner(), kTitleText, kNotWrittenText, file.GetPathText().c_str());
