@@ -492,6 +492,20 @@ TEST_F(LibraryWindowTest, ATemplateComesInItsTrueSize) {
   EXPECT_TRUE(Page().GetCanvasObject()->GetSettings().flipHorizontal);
 }
 
+TEST_F(LibraryWindowTest, ATemplateInUserUnitsGoesByThePreferences) {
+  const JOV_Path file(MakeTestFolder() + "/tag.svg");
+  file.WriteFile("<svg><rect width='192' height='96'/></svg>", true);
+  workspace.GetSettings().svg_dpi = 2;  // 96
+  Later([&] {
+    AnswerFile(file.GetPathText());
+    ClickOn('bFil');
+    ClickOn('ok  ');
+  });
+  ASSERT_TRUE(workspace.Run('mCnv'));
+  EXPECT_NEAR(Page().GetCanvasObject()->GetSize().x, 2, 1e-6);
+  workspace.GetSettings().svg_dpi = 0;
+}
+
 TEST_F(LibraryWindowTest, InstructionsShowTheirPicturesAndReadNoPipe) {
   const std::string folder = MakeTestFolder();
   ASSERT_EQ(mkfifo((folder + "/pipe").c_str(), 0600), 0);

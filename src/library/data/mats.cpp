@@ -32,8 +32,8 @@ std::vector<JOV_VektDigiFile_TagContents*> GetItems(JOV_VektDigiFile& file) {
 
 }  // namespace
 
-std::unique_ptr<JOV_VektObject> MatTemplate::Load(const View& view) {
-  if (view.item == 0) return ImportFile(view.file).object;
+std::unique_ptr<JOV_VektObject> MatTemplate::Load(const View& view, const ImportOptions& options) {
+  if (view.item == 0) return ImportFile(view.file, options).object;
   JOV_VektDigiFile file;
   if (file.LoadFile(view.file) != ImportFailure::kNone) return nullptr;
   const auto items = GetItems(file);

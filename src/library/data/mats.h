@@ -1,9 +1,7 @@
 #pragma once
 
-#include "foundation/string.h"
+#include "formats/importer.h"
 #include "library/data/database.h"
-
-class JOV_VektObject;
 
 /// Something to decorate, a shirt or a bag: from which sides it can be seen, and how large it
 /// comes.
@@ -23,7 +21,7 @@ struct MatTemplate {
   std::vector<Size> sizes;
 
   /// Null when the file can't be read.
-  static std::unique_ptr<JOV_VektObject> Load(const View& view);
+  static std::unique_ptr<JOV_VektObject> Load(const View& view, const ImportOptions& options = {});
 };
 
 /// The catalogue of the templates that come with the program. It is filled from the table

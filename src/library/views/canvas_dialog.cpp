@@ -9,6 +9,7 @@
 #include "ui/dialogs/file_dialog.h"
 #include "ui/dialogs/message_box.h"
 #include "workspace/settings/app_folders.h"
+#include "workspace/settings/app_settings.h"
 #include "workspace/tables/command_table.h"
 #include "workspace/tools/tool_canvas.h"
 #include "workspace/undo_scope.h"
@@ -136,7 +137,8 @@ void Dialog::Apply() {
 }
 
 JOV_VektObjectCanvas* Dialog::LoadView(const MatTemplate::View& view, bool bFlipped) {
-  std::unique_ptr<JOV_VektObject> drawing = MatTemplate::Load(view);
+  std::unique_ptr<JOV_VektObject> drawing =
+      MatTemplate::Load(view, {.svgResolution = double(m_Workspace.GetSettings().GetSvgDpi())});
   if (!drawing) {
     JOV_MessageBox(this, kProgram, kNoTemplate, view.file.GetFileName().c_str());
     return nullptr;
