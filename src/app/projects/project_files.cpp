@@ -56,7 +56,7 @@ enum Texts : unsigned {
   kSaveProjectText = 107004,
   kRevertText = 107005,
   kNoRecentText = 107006,
-  kScoresText = 107007,
+  kScoresText = 154500,
   kLossesText = 120100,
   kLostText = 120101,
   kSaveAnywayText = 120102,
