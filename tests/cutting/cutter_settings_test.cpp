@@ -282,6 +282,34 @@ TEST_F(UserCutters, AFullDiskLeavesTheOldFilesAndSaysSo) {
               HasSubstr(R"(<preset name="Felt" speed="1" pressure="2" type="cut" msp="1" />)"));
 }
 
+TEST_F(UserCutters, NamesMayHaveAReferenceForEachByte) {
+  Settings& settings = Add("knk_force");
+  Material felt("Grün 薄", 7, 8, kCutTool);
+  felt.SetHolder(
+      settings.GetBladePresetsInUse().AddUserPreset({"Lame é", 30, 50, 3, kCutTool}).m_sName,
+      false);
+  settings.GetCutTool(0).SetMaterialPreset(settings.GetMaterialPresetsInUse().AddUserPreset(felt),
+                                           settings.GetBladePresetsInUse());
+  ASSERT_TRUE(SaveUserCutters());
+  JOV_PathList files;
+  GetCutterFolders().prefs.GetChildPaths(files);
+  GetCutterFolders().presets.GetChildPaths(files);
+  for (const JOV_Path& file : files) {
+    const std::string written = file.ReadFile().value_or("");
+    std::string text;
+    for (const char byte : written)
+      text += byte & 0x80 ? FormatString("&#x%x;", byte & 0xFF).Std() : std::string(1, byte);
+    file.WriteFile(text, true);
+  }
+  Start();
+  Settings& again = Find("knk_force").GetSettings();
+  const Material* read = again.GetMaterialPresets(0).FindUserByName("Grün 薄");
+  ASSERT_TRUE(read);
+  EXPECT_EQ(read->m_sHolder, "Lame é");
+  EXPECT_TRUE(again.GetBladePresets(0).FindUserByName("Lame é"));
+  EXPECT_EQ(&again.GetMaterialPreset(again.GetCutTool(0)), read);
+}
+
 TEST_F(UserCutters, RemovingPresetsThatAreInUseIsHarmless) {
   Settings& settings = Add("knk_force");
   Materials &first = settings.GetMaterialPresets(0), &second = settings.GetMaterialPresets(1);
