@@ -79,15 +79,15 @@ bool AddFile(zipFile zip, const JOV_Path& file, size_t& packed) {
 
 // Calls `visit` for each entry. False when there is none, the archive is damaged or a call was.
 template <class F>
-bool ForEachEntry(const JOV_Path& archive, F visit) {
+bool ForEachEntry(const JOV_Path& archive, ZipAllowance& left, F visit) {
   ZipReader zip(archive.OpenFile("rb"));
-  if (zip.GetCount() == 0 || zip.GetCount() > limits::kArchiveEntries) return false;
-  uint64_t bytes = 0;
+  if (zip.GetCount() == 0 || zip.GetCount() > left.entries) return false;
+  left.entries -= zip.GetCount();
   // Counted here: with 65,535 entries the library doesn't see the end.
   for (uint64_t i = 0; i < zip.GetCount(); ++i) {
     const std::optional<Entry> entry = zip.NextEntry();
-    if (!entry || entry->size > limits::kArchiveBytes - bytes) return false;
-    bytes += entry->size;
+    if (!entry || entry->size > left.bytes) return false;
+    left.bytes -= entry->size;
     if (entry->name.starts_with("__MACOSX/")) continue;  // what a Mac remembers of the others
     if (!visit(zip, *entry)) return false;
   }
@@ -145,7 +145,8 @@ bool ZipFiles(const JOV_PathList& files, const JOV_Path& archive) {
 
 bool ListZipEntries(const JOV_Path& archive, std::vector<std::string>& names) {
   names.clear();
-  const bool read = ForEachEntry(archive, [&](ZipReader&, const Entry& entry) {
+  ZipAllowance left;
+  const bool read = ForEachEntry(archive, left, [&](ZipReader&, const Entry& entry) {
     if (!entry.name.empty()) names.push_back(entry.name);
     return true;
   });
@@ -164,10 +165,12 @@ std::optional<std::string> GetZipCommonFolder(const std::vector<std::string>& na
 }
 
 bool UnzipArchive(const JOV_Path& archive, const JOV_Path& folder, bool bOverwrite,
-                  const Cancel& cancel) {
-  return folder.FolderExists() && ForEachEntry(archive, [&](ZipReader& zip, const Entry& entry) {
-           return !cancel.IsCancelled() && ExtractEntry(zip, entry, folder, bOverwrite);
-         });
+                  const Cancel& cancel, ZipAllowance* shared) {
+  ZipAllowance own;
+  const auto extract = [&](ZipReader& zip, const Entry& entry) {
+    return !cancel.IsCancelled() && ExtractEntry(zip, entry, folder, bOverwrite);
+  };
+  return folder.FolderExists() && ForEachEntry(archive, shared ? *shared : own, extract);
 }
 
 std::optional<std::string> ReadFirstZipEntry(std::string_view archive, uint64_t mostBytes) {

@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
-#include "foundation/cancel.h"
 #include "foundation/files/path_list.h"
+#include "foundation/limits.h"
 
 /// Packs files into a new archive, each under its own name; one that can't be read is left out.
 /// False, leaving no archive, when none could be read or it could not be written whole.
@@ -23,8 +23,14 @@ std::optional<std::string> ReadFirstZipEntry(std::string_view archive, uint64_t 
 /// The one folder that all entries lie in.
 std::optional<std::string> GetZipCommonFolder(const std::vector<std::string>& names);
 
+/// What may still be unpacked. Archives within one another share it.
+struct ZipAllowance {
+  uint64_t entries = limits::kArchiveEntries;
+  uint64_t bytes = limits::kArchiveBytes;
+};
+
 /// Unpacks an archive into an existing folder, and never beside it. Without bOverwrite the files
 /// that are there stay. False when anything is missing in the end, also after a cancel; what was
 /// unpacked by then is whole and stays.
 bool UnzipArchive(const JOV_Path& archive, const JOV_Path& folder, bool bOverwrite = false,
-                  const Cancel& cancel = {});
+                  const Cancel& cancel = {}, ZipAllowance* shared = nullptr);

@@ -115,6 +115,39 @@ TEST_F(FcmBatch, EachArchiveGivesItsOwnDesigns) {
   EXPECT_TRUE(options.pathScratch.DeleteFolder()) << "it is empty again";
 }
 
+TEST_F(FcmBatch, ArchivesInArchivesGiveTheirDesignsToo) {
+  const auto zip = [this](const std::string& name, std::initializer_list<JOV_Path> content) {
+    JOV_PathList files;
+    for (const JOV_Path& file : content) files.Add(file);
+    EXPECT_TRUE(ZipFiles(files, root + "/in/" + name));
+    return JOV_Path(root + "/in/" + name);
+  };
+  const JOV_Path rose = zip("rose.zip", {Draw("a.svg", 1)});
+  const JOV_Path tulip = zip("tulip.ZIP", {Draw("a.svg", 2)});
+  JOV_Path broken(root + "/in/broken.zip");
+  broken.WriteFile(rose.ReadFile()->substr(0, 100), true);
+  zip("SVGCuts.zip", {rose, tulip, broken, Draw("a.svg", 3)});
+  for (int run = 0; run < 2; ++run) {
+    const auto report = Convert("/SVGCuts.zip");
+    EXPECT_EQ(report.nWritten, 3);
+    ASSERT_EQ(report.vProblems.size(), 1);
+    EXPECT_EQ(report.vProblems[0].name, "broken.zip");
+  }
+  EXPECT_THAT((std::array{GetLength("a.fcm"), GetLength("a 2.fcm"), GetLength("a 3.fcm")}),
+              testing::UnorderedElementsAre(1, 2, 3));
+  EXPECT_FALSE(JOV_Path(root + "/out/a 4.fcm").FileExists()) << "the second run replaced them";
+
+  JOV_Path nested = rose;
+  for (const char* name : {"2.zip", "3.zip", "4.zip", "SVGCuts 5.zip", "SVGCuts 6.zip"})
+    nested = zip(name, {nested});
+  EXPECT_EQ(Convert("/SVGCuts 5.zip").nWritten, 1);
+  const auto report = Convert("/SVGCuts 6.zip");
+  EXPECT_EQ(report.nWritten, 0);
+  ASSERT_EQ(report.vProblems.size(), 1);
+  EXPECT_EQ(report.vProblems[0].name, "rose.zip") << "too deep";
+  EXPECT_TRUE(options.pathScratch.DeleteFolder()) << "it is empty again";
+}
+
 TEST_F(FcmBatch, WhatFailsIsListed) {
   JOV_PathList files;
   files.Add(Draw("blocked.svg", 1));

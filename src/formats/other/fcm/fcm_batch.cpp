@@ -18,6 +18,9 @@ enum BatchTexts : unsigned {
   kNothingFoundText = 120014,
 };
 
+/// Archives within each other. One could hold itself.
+constexpr int kMostNested = 5;
+
 std::string ToLower(std::string text) {
   for (char& c : text) c = c >= 'A' && c <= 'Z' ? char(c + 'a' - 'A') : c;
   return text;
@@ -42,8 +45,8 @@ class JOV_VektBatchFcmConverter::Run {
 
   Report Convert(const JOV_Path& source) {
     if (source.FolderExists())
-      AddFolder(source, {}, {});
-    else if (!AddFile(source, {}, {}))
+      AddFolder(source, {});
+    else if (!AddFile(source, {}))
       Note(source.GetFileName(), JOV_String(kNoSvgText));
     if (m_vInputs.empty() && m_report.vProblems.empty())
       Note(source.GetFileName(), JOV_String(kNothingFoundText));
@@ -55,65 +58,80 @@ class JOV_VektBatchFcmConverter::Run {
   }
 
  private:
+  struct Place {
+    std::string folders;  // below what was given, each with its slash
+    std::string archive;  // the lasting path of the one that it came out of
+    int archives = 0;     // around it
+  };
   struct Input {
     JOV_Path file;
-    std::string folders;  // below what was given, each with its slash
-    std::string archive;  // the path of the one that it came out of
+    Place place;
   };
+
+  /// The same in each run, also for what lies in an archive.
+  static std::string GetLastingPath(const JOV_Path& file, const Place& place) {
+    return place.archives == 0 ? file.GetPathText()
+                               : place.archive + '/' + place.folders + file.GetFileName();
+  }
 
   bool IsCancelled() const { return m_options.import.cancel.IsCancelled(); }
   void Note(const std::string& name, const JOV_String& reason) {
     m_report.vProblems.push_back({name, reason});
   }
 
-  void AddFolder(const JOV_Path& folder, const std::string& folders, const std::string& archive) {
+  void AddFolder(const JOV_Path& folder, const Place& place) {
     JOV_PathList children;
     folder.GetChildPaths(children);
     for (const JOV_Path& child : children) {
       // Links to folders could lead round and round; "._a.svg" is no drawing but a note about one.
       if (IsCancelled() || child.GetFileName().starts_with("._")) continue;
       if (!child.FolderExists())
-        AddFile(child, folders, archive);
-      else if ((m_options.bIncludeSubfolders || !archive.empty()) && !child.IsShortcut())
-        AddFolder(child, folders + child.GetFileName() + '/', archive);
+        AddFile(child, place);
+      else if ((m_options.bIncludeSubfolders || place.archives > 0) && !child.IsShortcut())
+        AddFolder(child,
+                  {place.folders + child.GetFileName() + '/', place.archive, place.archives});
     }
   }
 
-  bool AddFile(const JOV_Path& file, const std::string& folders, const std::string& archive) {
+  bool AddFile(const JOV_Path& file, const Place& place) {
     const std::string extension = ToLower(file.GetExtension());
     if (extension == "svg" || extension == "svgz")
-      m_vInputs.push_back({file, folders, archive});
-    else if (extension == "zip" && archive.empty())
-      AddArchive(file, folders);
+      m_vInputs.push_back({file, place});
+    else if (extension == "zip")
+      AddArchive(file, place);
     else
       return false;
     return true;
   }
 
-  void AddArchive(const JOV_Path& archive, const std::string& folders) {
-    const std::string name = folders + archive.GetFileName();
+  void AddArchive(const JOV_Path& archive, const Place& place) {
+    const std::string name = place.folders + archive.GetFileName();
+    const bool isGiven = place.archives == 0;
+    if (isGiven) m_left = {};
     std::vector<std::string> entries;
-    if (!ListZipEntries(archive, entries)) return Note(name, JOV_String(kDamagedArchiveText));
-    if (!IsOfDesignSite(archive, entries)) return Note(name, JOV_String(kForeignArchiveText));
+    if (place.archives == kMostNested || !ListZipEntries(archive, entries))
+      return Note(name, JOV_String(kDamagedArchiveText));
+    // What it holds is of the same site.
+    if (isGiven && !IsOfDesignSite(archive, entries))
+      return Note(name, JOV_String(kForeignArchiveText));
     std::string fresh = InFolder(m_options.pathScratch, "zip-XXXXXX").GetPathText();
     if (m_options.pathScratch.IsEmpty() || !mkdtemp(fresh.data()))
       return Note(name, JOV_String(kDamagedArchiveText));
     m_vUnpacked.emplace_back(fresh);
-    if (!UnzipArchive(archive, fresh)) return Note(name, JOV_String(kDamagedArchiveText));
-    AddFolder(fresh, folders, archive.GetPathText());
+    if (!UnzipArchive(archive, fresh, false, m_options.import.cancel, &m_left))
+      return Note(name, JOV_String(kDamagedArchiveText));
+    AddFolder(fresh, {place.folders, GetLastingPath(archive, place), place.archives + 1});
   }
 
   JOV_Path MakeTarget(const Input& input) {
+    const std::string& folders = input.place.folders;
     JOV_Path folder = m_options.pathOutput;
     if (m_options.bMirrorFolders)
-      for (size_t at = 0, end; (end = input.folders.find('/', at)) != std::string::npos;
-           at = end + 1) {
-        folder = InFolder(folder, input.folders.substr(at, end - at));
+      for (size_t at = 0, end; (end = folders.find('/', at)) != std::string::npos; at = end + 1) {
+        folder = InFolder(folder, folders.substr(at, end - at));
         folder.CreateFolder();
       }
-    const std::string source = input.archive.empty()
-                                   ? input.file.GetPathText()
-                                   : input.archive + '/' + input.folders + input.file.GetFileName();
+    const std::string source = GetLastingPath(input.file, input.place);
     const std::string stem = input.file.GetFileName(JOV_Path::kWithoutExtension);
     for (int number = 1;; ++number) {
       const JOV_Path target =
@@ -124,7 +142,7 @@ class JOV_VektBatchFcmConverter::Run {
   }
 
   void ConvertFile(const Input& input) {
-    const std::string name = input.folders + input.file.GetFileName();
+    const std::string name = input.place.folders + input.file.GetFileName();
     const ImportResult result = JOV_VektObjectImporterSvg().Import(input.file, m_options.import);
     if ((!result.IsWhole() || result.notes) && !IsCancelled()) Note(name, result.GetMessage());
     if (!result.object) return;
@@ -148,6 +166,7 @@ class JOV_VektBatchFcmConverter::Run {
   const JOV_VektBatchFcmOptions& m_options;
   std::vector<Input> m_vInputs;
   std::vector<JOV_Path> m_vUnpacked;
+  ZipAllowance m_left;  // of the given archive, with those in it
   Report m_report;
 };
 

@@ -31,8 +31,9 @@ class JOV_VektBatchFcmConverter {
     std::vector<Problem> vProblems;
   };
 
-  /// Converts a file, or what a folder or a design site's archive holds. Files that are there are
-  /// replaced, but no source of this converter takes the place of another: it gets a number.
+  /// Converts a file, or what a folder or a design site's archive holds, archives in it too. Files
+  /// that are there are replaced, but no source of this converter takes the place of another: it
+  /// gets a number.
   Report Convert(const JOV_Path& source, const JOV_VektBatchFcmOptions& options);
 
  private:
