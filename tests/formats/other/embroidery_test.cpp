@@ -115,17 +115,42 @@ TEST(Embroidery, OneDesignIsTheSameInEveryFormat) {
   }
 }
 
-TEST(Embroidery, ForeignAndCutOffFilesGiveNothing) {
+std::string DescribeAll(const ImportResult& result) {
+  std::string text;
+  for (const JOV_VektObject* thread : GetLeaves(result))
+    text += Describe(thread, kMillimeter / 10) + " | ";
+  return text.substr(0, text.rfind(" | "));
+}
+
+TEST(Embroidery, ForeignFilesGiveNothing) {
   std::string letter;
   while (letter.size() < 1000) letter += "Dear customer, your design is on its way.\n";
   for (const Design& design : kDesigns) {
     EXPECT_FALSE(ReadAs(design.extension, letter).object) << design.extension;
     ExpectToSurviveDamage(design.extension, design.bytes);
   }
+}
+
+TEST(Embroidery, ACutOffFileGivesWhatWasStitchedBefore) {
+  std::set<std::string> partial;
+  for (const auto& [extension, bytes, first, second] : kDesigns) {
+    const std::string whole = DescribeAll(ReadAs(extension, bytes));
+    for (size_t size = 0; size < bytes.size(); size += size < 500 || size >= 7500 ? 1 : 2) {
+      const ImportResult result = ReadAs(extension, bytes.substr(0, size));
+      ASSERT_TRUE(whole.starts_with(DescribeAll(result))) << extension << size;
+      if (result.object && !result.IsWhole()) partial.insert(extension);
+    }
+  }
+  EXPECT_THAT(partial, testing::ElementsAre("dst", "jef", "pec", "pes", "sew"));
   // The others can't tell when they end between two stitches.
   for (const int index : {0, 1, 2, 3, 4, 8})
     ExpectNoPartToPass(kDesigns[index].extension, kDesigns[index].bytes);
-  EXPECT_FALSE(ReadAs("dst", kDesigns[6].bytes.substr(0, 512 + 12)).object);
+}
+
+TEST(Embroidery, AnExpFileMayEndWithABareEscape) {
+  const ImportResult result = ReadAs("exp", Laid().Bytes({9, 0, 0, 9, 0x80, 0x80}));
+  EXPECT_TRUE(result.IsWhole());
+  EXPECT_EQ(DescribeAll(result), "9,0 9,-9");
 }
 
 TEST(Embroidery, DstRecordsAreTernary) {

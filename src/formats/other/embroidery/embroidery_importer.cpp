@@ -38,7 +38,7 @@ class JOV_VektObjectImporterEmbroidery : public JOV_VektObjectImporter {
                      ObjectBuilder& builder) override {
     JOV_FileEmbroideryPattern pattern;
     if (bytes.size() > 3 * pattern.kMostStitches) return ImportFailure::kTooLarge;
-    if (!kRead(bytes, pattern)) return ImportFailure::kDamaged;
+    if (!kRead(bytes, pattern)) builder.NoteGap(kGapDamaged);
     builder.SetUnits(kDocumentUnitsPerInch, kRead == ReadPes ? builder.kYDown : builder.kYUp);
     Threads threads(builder);
     pattern.EmitShapes(threads);

@@ -38,7 +38,7 @@ bool ReadJef(std::string_view bytes, JOV_FileEmbroideryPattern& pattern) {
 
   // Some files have no end code; then the count tells whether they are whole.
   const bool isWhole = int64_t(reader.GetRemaining()) >= 2 * pairs;
-  while (!reader.IsAtEnd()) {
+  while (reader.GetRemaining() >= 2) {
     int dx = reader.SignedByte(), dy = reader.SignedByte();
     if (dx == kEscape && dy == kEnd) return true;
     const bool moves = dx == kEscape && (dy & 1 || dy == 2 || dy == 4 || dy == 6);
@@ -53,17 +53,17 @@ bool ReadJef(std::string_view bytes, JOV_FileEmbroideryPattern& pattern) {
 }
 
 bool ReadSew(std::string_view bytes, JOV_FileEmbroideryPattern& pattern) {
-  constexpr size_t kStitchesAt = 7544;
+  constexpr size_t kStitchesAt = 7544, kMostThreads = 255;
   RecordReader reader(bytes);
   const size_t threads = reader.Short();
-  if (2 + 2 * threads > kStitchesAt) return false;
+  if (threads > kMostThreads) return false;  // there is no other sign of a foreign file
   for (size_t i = 0; i < threads; ++i) AddThread(pattern, reader.Short());
   reader.Seek(kStitchesAt);
 
-  while (!reader.IsAtEnd()) {
+  while (reader.GetRemaining() >= 2) {
     int dx = reader.SignedByte(), dy = reader.SignedByte();
     const int code = dx == kEscape ? dy : 0;
-    if (code == kEnd) break;
+    if (code == kEnd) return true;
     const bool changes = code == 1, jumps = code == 2 || code == 4;
     if (changes) pattern.BeginBlock();
     if (changes || jumps) {
@@ -74,5 +74,5 @@ bool ReadSew(std::string_view bytes, JOV_FileEmbroideryPattern& pattern) {
     const bool isLongest = std::abs(dx) == 127 || std::abs(dy) == 127;
     pattern.AddStitch(dx, dy, !changes && !jumps && !isLongest);
   }
-  return reader.IsGood();
+  return reader.IsGood() && reader.IsAtEnd();
 }

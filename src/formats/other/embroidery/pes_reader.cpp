@@ -43,7 +43,7 @@ bool ReadPes(std::string_view bytes, JOV_FileEmbroideryPattern& pattern) {
     pattern.AddRgbColor(index < std::size(kPecThreadColors) ? kPecThreadColors[index] : 0);
 
   reader.Seek(section + kStitchesAt);
-  for (bool isNewThread = false; reader.IsGood();) {
+  for (bool isNewThread = false;;) {
     RecordReader ahead = reader;
     const int first = ahead.Byte(), second = ahead.Byte();
     if (first == 0xFF && second == 0) return ahead.IsGood();
@@ -56,7 +56,7 @@ bool ReadPes(std::string_view bytes, JOV_FileEmbroideryPattern& pattern) {
     bool isSewn = true;
     const int dx = ReadStep(reader, reader.Byte(), isSewn);
     const int dy = ReadStep(reader, reader.Byte(), isSewn);
+    if (!reader.IsGood()) return false;
     pattern.AddStitch(dx, dy, isSewn);
   }
-  return false;
 }

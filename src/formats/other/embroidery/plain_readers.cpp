@@ -86,7 +86,8 @@ bool ReadDst(std::string_view bytes, JOV_FileEmbroideryPattern& pattern) {
                           Digit(b, 5, 4, 27) + Digit(c, 5, 4, 81),
                       !changesColor && !jumps);
   }
-  return reader.IsGood() && 2 * plausible >= records && (hasEnd || records >= announced);
+  if (2 * plausible < records) return pattern = {}, false;
+  return reader.IsGood() && (hasEnd || records >= announced);
 }
 
 bool ReadExp(std::string_view bytes, JOV_FileEmbroideryPattern& pattern) {
@@ -108,7 +109,7 @@ bool ReadExp(std::string_view bytes, JOV_FileEmbroideryPattern& pattern) {
       pattern.AddStitch(first, second, true);
     }
   }
-  return reader.IsGood();
+  return true;  // the last escape may lack its two bytes
 }
 
 bool ReadXxx(std::string_view bytes, JOV_FileEmbroideryPattern& pattern) {

@@ -5,7 +5,9 @@
 #include "formats/other/embroidery/embroidery_pattern.h"
 
 // The readers of stitch files, each from the whole file into an empty design. They are false for a
-// file that is foreign, or that shows to have been cut off.
+// file that shows to have been cut off, of which the stitches before the cut are there, and for a
+// foreign one, of which there are none. HUS, VIP and XXX files keep apart what belongs together:
+// cut off, they give nothing either.
 
 bool ReadDst(std::string_view bytes, JOV_FileEmbroideryPattern& pattern);
 bool ReadExp(std::string_view bytes, JOV_FileEmbroideryPattern& pattern);
