@@ -20,7 +20,10 @@ DscRange From(size_t offset, size_t length) { return {offset, offset + length}; 
 DscParser Read(Text file, bool bHeaderOnly) {
   DscScanner scanner;
   scanner.m_OnQuery = [](DscScanner::Question question, Text) {
-    return question == DscScanner::kPageOutOfSequence ? DscScanner::kCancel : DscScanner::kOk;
+    // Drawing programs put much of their own behind the trailer.
+    return question == DscScanner::kPageOutOfSequence || question == DscScanner::kEarlyTrailer
+               ? DscScanner::kCancel
+               : DscScanner::kOk;
   };
   scanner.SetDataLimit(file.size());
   for (size_t at = 0; at < file.size() && !(bHeaderOnly && scanner.IsPastHeader()); at += kPiece)

@@ -136,6 +136,12 @@ bool HasPages(const DscParser& header, Text program) {
   return !header.isEps && (header.pageCount != 1 || ReadDsc(program).pageCount != 1);
 }
 
+paint::Path ToPath(const DscParser::Box& box) {
+  paint::Path path;
+  path.AddRect(box.left, box.top, box.Width(), box.Height(), GState::GetDefaultMatrix());
+  return path;
+}
+
 bool IsPostScript(Text bytes) { return FindPostScript(bytes).starts_with("%!"); }
 
 const FileFormatRow kEps({.title = "EPS",
@@ -172,11 +178,11 @@ ImportFailure JOV_VektObjectImporterPs::Read(Text bytes, const ImportOptions& op
   const DscParser header = ReadEpsHeaderComments(program);
   vm.m_bHasPages = HasPages(header, program);
   vm.m_nWantedPage = options.page;
-  if (const auto& box = header.boundingBox) {
-    vm.m_Page.Clear();
-    vm.m_Page.AddRect(box->left, box->top, box->Width(), box->Height(), GState::GetDefaultMatrix());
-  }
+  if (header.boundingBox) vm.m_Page = ToPath(*header.boundingBox);
   builder.AddPage(vm.m_Page.GetBounds());
+  // One that is only given at the end is too late for programs that ask for their page.
+  if (const auto box = header.boundingBox ? std::nullopt : ReadDsc(program).boundingBox)
+    builder.AddPage(ToPath(*box).GetBounds());
   if (!DocumentRun(vm, program).Run()) builder.NoteGap(kGapDamaged);
   return ImportFailure::kNone;
 }

@@ -38,6 +38,18 @@ TEST(Eps, PagesComeOneByOneExceptInDrawingsToBePlaced) {
   EXPECT_EQ(GetCut(importer.ImportBuffer(placed)).size(), 2u);
 }
 
+TEST(Eps, AWhitePageIsKnownByABoxAtTheEnd) {
+  const std::string program = "%!PS-Adobe-3.0 EPSF-3.0\n%%BoundingBox: (atend)\n%%EndComments\n" +
+                              std::string(9000, '\n') +
+                              "1 setgray 0 0 200 100 rectfill 0 setgray 9 9 72 72 rectfill\n";
+  for (const auto& [box, cuts] : {std::pair("0 0 200 100", 1u), {"0 0 300 300", 2u}})
+    EXPECT_EQ(GetCut(JOV_VektObjectImporterPs().ImportBuffer(
+                         program + "%%Trailer\n%%BoundingBox: " + box + "\n%%EOF\n"))
+                  .size(),
+              cuts)
+        << box;
+}
+
 TEST(Eps, ComesInAsGhostscriptDrawsItWhoeverWroteIt) {
   const std::string folder = MakeTestFolder();
   ASSERT_TRUE(JOV_Path(folder + "/a.svg").WriteFile(kArtwork, true));
