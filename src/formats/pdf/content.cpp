@@ -141,8 +141,7 @@ std::optional<JOV_VektGradient> ReadShading(Content& c, const Value& shading) {
 void Shade(Content& c, Operands a) {
   const Value shading = c.Find("Shading", a[0]);
   const auto gradient = ReadShading(c, shading);
-  if (shading)
-    c.parser.m_painter.Shade(gradient, shading.Get("BBox").GetNumbers(), c.parser.m_page, c.state);
+  c.parser.m_painter.Shade(gradient, shading.Get("BBox").GetNumbers(), c.parser.m_page, c.state);
 }
 
 void BeginInlineData(Content& c, Operands a) {

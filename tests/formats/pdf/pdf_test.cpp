@@ -349,6 +349,7 @@ TEST(Pdf, TellsWhatIsMissing) {
       {MakePdf("/Pattern cs /T scn " + box, "/Pattern<</T 5 0 R>>",
                {Stream("/PatternType 1/BBox[0 0 .01 .01]/XStep .01/YStep .01", box)}),
        kGapLooks},
+      {MakePdf("0 0 m 9 0 l 0 9 l W n /G sh", "/Shading<</G 5 0 R>>"), kGapLooks},
       {MakePdf(box + "BT 7 Tr (a) Tj ET 0 0 99 99 re f"), kGapText},
       {MakePdf("/X Do", object, {Stream("/Subtype/Form", box + "/X Do /X Do")}), kGapParts},
       {MakePdf(
