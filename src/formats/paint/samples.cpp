@@ -78,83 +78,98 @@ bool SampleFormat::IsValid() const {
          uint64_t(width) * height <= limits::kPixels;
 }
 
-JOV_Image DecodeSamples(const SampleFormat& format, std::span<const std::string> planes) {
-  JOV_Image image;
-  if (!format.IsValid()) return image;
+Rows DecodeSamples(const SampleFormat& format, std::span<const std::string> planes) {
+  if (!format.IsValid()) return {};
   const size_t components = format.space->components;
   const bool isPlanar = planes.size() > 1;
   const size_t rowBytes = format.GetRowBytes(isPlanar ? 1 : components);
+  if (planes.size() < (isPlanar ? components : 1)) return {};
+  const size_t size = std::ranges::min_element(planes, {}, &std::string::size)->size();
+  // Writers may miss the last bytes. But where rows are missing, those of the last are anything.
+  const bool isWhole = size > rowBytes * (format.height - 1);
+  const long count = isWhole ? format.height : long(size / rowBytes);
+  Rows rows{.height = format.height, .isWhole = isWhole};
+  JOV_Image& image = rows.image;
   // A few bytes don't get to claim a gigabyte.
-  if (planes.size() < (isPlanar ? components : 1) ||
-      planes[0].size() * 8 < rowBytes * format.height ||
-      planes[0].size() < rowBytes * (format.height - 1) ||
-      !image.Create(format.width, format.height, format.colorKey.empty() ? 24 : 32))
-    return image;
-  if (!isPlanar && IsPlainRgb(format) && planes[0].size() >= image.GetSize()) {
+  if (size * 8 < rowBytes || !image.Create(format.width, count, format.colorKey.empty() ? 24 : 32))
+    return {};
+  if (!isPlanar && IsPlainRgb(format) && size >= image.GetSize()) {
     std::memcpy(image.GetData(), planes[0].data(), image.GetSize());
-    return image;
+    return rows;
   }
   PixelMaker maker(format);
   std::vector<uint32_t> samples(components);
   const int pixelBytes = image.GetBytesPerPixel();
   uint8_t* pixel = image.GetData();
-  for (long y = 0; y < format.height; ++y)
+  for (long y = 0; y < count; ++y)
     for (long x = 0; x < format.width; ++x, pixel += pixelBytes) {
       for (size_t i = 0; i < components; ++i) {
         const size_t index = isPlanar ? x : x * components + i;
-        samples[i] =
-            ReadBits(planes[isPlanar ? i : 0], y * rowBytes * 8 + index * format.bits, format.bits);
+        size_t offset = y * rowBytes * 8 + index * format.bits;
+        // What they miss is as in the row above.
+        if (y > 0 && offset + format.bits > size * 8) offset -= rowBytes * 8;
+        samples[i] = ReadBits(planes[isPlanar ? i : 0], offset, format.bits);
       }
       std::memcpy(pixel, maker.Make(samples).data(), pixelBytes);
     }
   image.SetFlag(pixelBytes == 4);
-  return image;
+  return rows;
 }
 
-JOV_Image DecodeJpeg(const SampleFormat& format, std::string_view data) {
+Rows DecodeJpeg(const SampleFormat& format, std::string_view data) {
   constexpr size_t kGrey = 1, kInks = 4;
   JOV_ImageJpg photo;
-  if (!photo.LoadMemory(data, true) || photo.GetDetails().cutOff) return {};
+  if (!photo.LoadMemory(data, true)) return {};
+  const JOV_ImageJpg::Details& details = photo.GetDetails();
+  Rows rows{.height = photo.GetHeight(), .isWhole = !details.cutOff};
+  JOV_Image& image = rows.image;
+  if (!image.Create(photo.GetWidth(), details.rows, photo.GetBitsPerPixel(), photo.DetachData()))
+    return {};
   const size_t given = format.space ? format.space->components : 0;
-  const bool hasInks = photo.GetBytesPerPixel() == kInks;
-  if (!hasInks && given != kGrey) return photo;
+  const bool hasInks = image.GetBytesPerPixel() == kInks;
+  if (!hasInks && given != kGrey) return rows;
   // The document says what its inks look like. Grey may be the tint of one, or be meant the other
   // way round.
-  std::string samples(photo.GetSize() / (hasInks ? 1 : photo.GetBytesPerPixel()), 0);
+  std::string samples(image.GetSize() / (hasInks ? 1 : image.GetBytesPerPixel()), 0);
   for (size_t i = 0; i < samples.size(); ++i)
-    samples[i] = char(photo.GetData()[hasInks ? i : i * photo.GetBytesPerPixel()]);
-  return DecodeSamples(
-      {photo.GetWidth(), photo.GetHeight(), 8,
-       hasInks && given != kInks ? GetDeviceColorSpace(kInks) : format.space, format.decode},
-      {&samples, 1});
+    samples[i] = char(image.GetData()[hasInks ? i : i * image.GetBytesPerPixel()]);
+  image = DecodeSamples({image.GetWidth(), image.GetHeight(), 8,
+                         hasInks && given != kInks ? GetDeviceColorSpace(kInks) : format.space,
+                         format.decode},
+                        {&samples, 1})
+              .image;
+  return rows;
 }
 
-void ApplyMask(JOV_Image& picture, JOV_Image mask, bool bInverted) {
-  if (picture.IsEmpty() || mask.IsEmpty()) return;
-  const bool isFiner =
-      mask.GetWidth() * mask.GetHeight() > picture.GetWidth() * picture.GetHeight();
-  const JOV_Rect<long> size = (isFiner ? mask : picture).GetRect();
+void ApplyMask(Rows& picture, const Rows& mask, bool bInverted) {
+  if (picture.image.IsEmpty() || mask.image.IsEmpty()) return;
+  const auto countPixels = [](const Rows& rows) { return rows.image.GetWidth() * rows.height; };
+  const Rows& finer = countPixels(mask) > countPixels(picture) ? mask : picture;
+  const long width = finer.image.GetWidth(), height = finer.height;
+  const auto countRows = [height](const Rows& rows) {
+    return rows.image.GetHeight() * height / rows.height;
+  };
   JOV_Image masked;
-  if (!masked.Create(size.right, size.bottom, 32)) return;
-  for (long y = 0; y < size.bottom; ++y)
-    for (long x = 0; x < size.right; ++x) {
-      const auto at = [&](const JOV_Image& image) {
-        return image.GetPixelPtr(x * image.GetWidth() / size.right,
-                                 y * image.GetHeight() / size.bottom);
+  masked.Create(width, std::min(countRows(picture), countRows(mask)), 32);
+  for (long y = 0; !masked.IsEmpty() && y < masked.GetHeight(); ++y)
+    for (long x = 0; x < width; ++x) {
+      const auto at = [&](const Rows& rows) {
+        return rows.image.GetPixelPtr(x * rows.image.GetWidth() / width, y * rows.height / height);
       };
       uint8_t* pixel = masked.GetPixelPtr(x, y);
-      for (int i = 0; i < 3; ++i) pixel[i] = at(picture)[picture.GetBytesPerPixel() > 1 ? i : 0];
+      for (int i = 0; i < 3; ++i)
+        pixel[i] = at(picture)[picture.image.GetBytesPerPixel() > 1 ? i : 0];
       pixel[3] = bInverted ? 255 - *at(mask) : *at(mask);
     }
   masked.SetFlag(true);
-  picture = std::move(masked);
+  picture = {std::move(masked), height, picture.isWhole && mask.isWhole};
 }
 
-JOV_Image PaintThroughStencil(JOV_Image stencil, Rgb color) {
+Rows PaintThroughStencil(const Rows& stencil, Rgb color) {
   const uint8_t pixel[] = {ToByte(color.red), ToByte(color.green), ToByte(color.blue)};
-  JOV_Image picture;
-  if (stencil.IsEmpty() || !picture.Create(1, 1, 24, pixel)) return {};
-  ApplyMask(picture, std::move(stencil), true);
+  Rows picture{.height = 1};
+  if (stencil.image.IsEmpty() || !picture.image.Create(1, 1, 24, pixel)) return {};
+  ApplyMask(picture, stencil, true);
   return picture;
 }
 

@@ -21,17 +21,26 @@ struct SampleFormat {
   size_t GetRowBytes(size_t components) const { return (width * components * bits + 7) / 8; }
 };
 
-/// There is one plane with all components, or one for each. Nothing where more than the last row
-/// is missing.
-JOV_Image DecodeSamples(const SampleFormat& format, std::span<const std::string> planes);
-/// The data tells the size; what its samples mean, the format does. Nothing where it is cut off.
-JOV_Image DecodeJpeg(const SampleFormat& format, std::string_view data);
+/// The rows that the data has of a picture, from the first on.
+struct Rows {
+  JOV_Image image;
+  long height = 0;  // with those that are missing
+  bool isWhole = true;
 
-/// Makes a picture as opaque as the mask is light, or with `bInverted` dark. It gets the mask's
-/// size where that is the finer one.
-void ApplyMask(JOV_Image& picture, JOV_Image mask, bool bInverted);
+  /// Of the picture's height.
+  double GetShare() const { return image.IsEmpty() ? 1 : double(image.GetHeight()) / height; }
+};
+
+/// There is one plane with all components, or one for each.
+Rows DecodeSamples(const SampleFormat& format, std::span<const std::string> planes);
+/// The data tells the size; what its samples mean, the format does.
+Rows DecodeJpeg(const SampleFormat& format, std::string_view data);
+
+/// Makes a picture as opaque as the mask is light, or with `bInverted` dark, as far as there is
+/// one. It gets the mask's size where that is the finer one.
+void ApplyMask(Rows& picture, const Rows& mask, bool bInverted);
 
 /// One colour, seen where the stencil is black.
-JOV_Image PaintThroughStencil(JOV_Image stencil, Rgb color);
+Rows PaintThroughStencil(const Rows& stencil, Rgb color);
 
 }  // namespace paint

@@ -105,9 +105,10 @@ void Paint(Content& c, Operands) {
 
 void PaintPicture(Content& c, const Value& image, const std::string* inlineData = nullptr) {
   if (!c.parser.m_bWithPictures) return;
-  c.parser.m_painter.Picture(
-      c.parser.GetPicture(image, *c.resources, c.state.fill.color, inlineData),
-      Matrix3x3::Affine(1, 0, 0, -1, 0, 1) * c.state.matrix, c.state);
+  const auto& [rows, share] =
+      c.parser.GetPicture(image, *c.resources, c.state.fill.color, inlineData);
+  c.parser.m_painter.Picture(rows, Matrix3x3::Affine(1, 0, 0, -share, 0, 1) * c.state.matrix,
+                             c.state);
 }
 
 State EnterForm(const Value& form, State state) {

@@ -3,12 +3,11 @@
 #include <map>
 
 #include "formats/paint/painter.h"
+#include "formats/paint/samples.h"
 #include "formats/pdf/fonts.h"
 #include "formats/pdf/layers.h"
 #include "formats/pdf/objects.h"
 #include "foundation/limits.h"
-
-class JOV_Image;
 
 namespace pdf {
 
@@ -45,11 +44,13 @@ class JOV_PDFParser {
                std::shared_ptr<const pdf::Resources> outer);
   /// Null for what can't be read.
   paint::SharedColorSpace GetColorSpace(const paint::Value& value, const pdf::Resources& resources);
-  /// A stencil is painted in the colour. Null for what can't be decoded.
-  std::shared_ptr<const JOV_VektPicture> GetPicture(const paint::Value& image,
-                                                    const pdf::Resources& resources,
-                                                    paint::Rgb color,
-                                                    const std::string* inlineData = nullptr);
+  struct Picture {
+    std::shared_ptr<const JOV_VektPicture> rows;  // null for what can't be decoded
+    double share = 1;                             // of its height, which may be cut off
+  };
+  /// A stencil is painted in the colour.
+  Picture GetPicture(const paint::Value& image, const pdf::Resources& resources, paint::Rgb color,
+                     const std::string* inlineData = nullptr);
   /// Text is left out; where there is some to be seen, the user is told.
   void ShowText(const JOV_PDFParser_TextObject& text, std::string_view codes);
   void NoteGap(ImportGaps gap) { m_painter.GetBuilder().NoteGap(gap); }
@@ -65,13 +66,14 @@ class JOV_PDFParser {
       m_OnText;
 
  private:
-  JOV_Image ReadImage(const paint::Value& image, paint::SharedColorSpace space,
-                      const std::string* inlineData);
+  paint::Rows ReadImage(const paint::Value& image, paint::SharedColorSpace space,
+                        const std::string* inlineData);
+  Picture MakePicture(paint::Rows rows);
 
   // What is used many times is read once.
   std::map<const void*, std::string> m_forms;
   std::map<const void*, paint::SharedColorSpace> m_spaces;
-  std::map<const void*, std::shared_ptr<const JOV_VektPicture>> m_pictures;
+  std::map<const void*, Picture> m_pictures;
   std::map<const void*, JOV_PDFParser_Font> m_fonts;
   std::vector<const void*> m_vRunning;  // forms
   bool m_bHasText = false;

@@ -103,8 +103,8 @@ paint::SharedColorSpace JOV_PDFParser::GetColorSpace(const Value& value,
   return entry->second;
 }
 
-JOV_Image JOV_PDFParser::ReadImage(const Value& image, paint::SharedColorSpace space,
-                                   const std::string* inlineData) {
+paint::Rows JOV_PDFParser::ReadImage(const Value& image, paint::SharedColorSpace space,
+                                     const std::string* inlineData) {
   paint::SampleFormat format = paint::SampleFormat::Read(image, std::move(space));
   format.colorKey = image.Get("Mask").GetNumbers();
   std::string data =
@@ -112,22 +112,27 @@ JOV_Image JOV_PDFParser::ReadImage(const Value& image, paint::SharedColorSpace s
   return IsJpeg(image) ? paint::DecodeJpeg(format, data) : paint::DecodeSamples(format, {&data, 1});
 }
 
-JOV_VektPicture::Ptr JOV_PDFParser::GetPicture(const Value& image, const Resources& resources,
-                                               paint::Rgb color, const std::string* inlineData) {
+JOV_PDFParser::Picture JOV_PDFParser::MakePicture(paint::Rows rows) {
+  if (!rows.isWhole) NoteGap(kGapParts);
+  const double share = rows.GetShare();
+  return {JOV_VektPicture::FromImage(std::move(rows.image)), share};
+}
+
+JOV_PDFParser::Picture JOV_PDFParser::GetPicture(const Value& image, const Resources& resources,
+                                                 paint::Rgb color, const std::string* inlineData) {
   const paint::SharedColorSpace gray = paint::GetDeviceColorSpace(1);
   if (image.Get("ImageMask").GetInt())
-    return JOV_VektPicture::FromImage(
-        paint::PaintThroughStencil(ReadImage(image, gray, inlineData), color));
+    return MakePicture(paint::PaintThroughStencil(ReadImage(image, gray, inlineData), color));
   if (m_pictures.contains(image.GetIdentity())) return m_pictures[image.GetIdentity()];
-  JOV_Image pixels =
+  paint::Rows pixels =
       ReadImage(image, GetColorSpace(image.Get("ColorSpace"), resources), inlineData);
   const bool isSoft = bool(image.Get("SMask"));
   if (const Value mask = image.Get(isSoft ? "SMask" : "Mask"); mask.Get("Width")) {
-    JOV_Image opacity = ReadImage(mask, gray, nullptr);
-    if (opacity.IsEmpty() && !pixels.IsEmpty()) NoteGap(kGapLooks);
-    paint::ApplyMask(pixels, std::move(opacity), !isSoft);
+    const paint::Rows opacity = ReadImage(mask, gray, nullptr);
+    if (opacity.image.IsEmpty() && !pixels.image.IsEmpty()) NoteGap(kGapLooks);
+    paint::ApplyMask(pixels, opacity, !isSoft);
   }
-  const JOV_VektPicture::Ptr picture = JOV_VektPicture::FromImage(std::move(pixels));
+  const Picture picture = MakePicture(std::move(pixels));
   if (image.GetIdentity()) m_pictures[image.GetIdentity()] = picture;
   return picture;
 }

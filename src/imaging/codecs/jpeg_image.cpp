@@ -21,10 +21,17 @@
 
 namespace {
 
+/// Later scans only add to those that the first one has.
+long CountRows(const jpeg_decompress_struct& jpeg) {
+  const long rows = long(jpeg.input_iMCU_row) * jpeg.max_v_samp_factor * DCTSIZE;
+  return jpeg.input_scan_number > 1 ? jpeg.image_height : std::min<long>(rows, jpeg.image_height);
+}
+
 struct Errors : jpeg_error_mgr {
   jmp_buf jump;
   bool endReached = false;
   bool dataMissed = false;
+  long rows = 0;  // read before the end
 
   Errors() {
     jpeg_std_error(this);
@@ -33,7 +40,8 @@ struct Errors : jpeg_error_mgr {
     };
     emit_message = [](j_common_ptr codec, int) {
       auto& errors = *static_cast<Errors*>(codec->err);
-      errors.endReached |= errors.msg_code == JWRN_JPEG_EOF;
+      if (errors.msg_code == JWRN_JPEG_EOF && !std::exchange(errors.endReached, true))
+        errors.rows = CountRows(*reinterpret_cast<j_decompress_ptr>(codec));
       errors.dataMissed |= errors.msg_code == JWRN_HIT_MARKER;
     };
   }
@@ -200,6 +208,7 @@ bool JOV_ImageJpg::LoadMemory(std::string_view data, bool bRawInks) {
   // A file that lacks nothing but its end marker is whole.
   m_Details.cutOff = reader.errors.endReached &&
                      (reader.errors.dataMissed || jpeg.progressive_mode || jpeg.arith_code);
+  m_Details.rows = m_Details.cutOff ? reader.errors.rows : GetHeight();
   return true;
 }
 

@@ -23,7 +23,8 @@ class JOV_ImageJpg : public JOV_Image {
     long resolutionX = 0;  // dots per inch; 0 where it says nothing
     long resolutionY = 0;
     int orientation = 1;  // for MakeUpright
-    bool cutOff = false;  // the data ended early, and the rest of the picture is grey
+    bool cutOff = false;  // the data ended early
+    long rows = 0;        // that it had till then; the rest of the picture is grey
   };
 
   /// False, changing nothing, for what is no JPEG file.

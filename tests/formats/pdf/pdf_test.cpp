@@ -7,6 +7,7 @@
 #include "formats/pdf/exporter.h"
 #include "formats/pdf/importer.h"
 #include "formats/pdf/made_pdf.h"
+#include "imaging/codecs/jpeg_image.h"
 #include "support/fuzzer.h"
 #include "support/source_folder.h"
 
@@ -366,6 +367,57 @@ TEST(Pdf, TellsWhatIsMissing) {
             ImportFailure::kEmpty);
   EXPECT_EQ(ReadPdf(MakePdf(box), {.page = 1}).failure, ImportFailure::kDamaged);
   EXPECT_EQ(ReadPdf(MakePdf(box).substr(0, 200)).failure, ImportFailure::kDamaged);
+}
+
+TEST(Pdf, ShowsTheRowsThatThereAreOfAPicture) {
+  const std::string whole =
+      "/Subtype/Image/Width 2/Height 4/ColorSpace/DeviceGray/BitsPerComponent 8";
+  const std::string finer = "/Width 4/Height 8/ColorSpace/DeviceGray/BitsPerComponent 8";
+  const auto read = [](const std::vector<std::string>& objects,
+                       const std::string& paint = "/X Do") {
+    return ReadPdf(MakePdf("75 0 0 75 0 0 cm " + paint, "/XObject<</X 5 0 R>>", objects),
+                   {.flags = kKeepCoordinates});
+  };
+  const ImportResult cases[] = {
+      read({Stream(whole, "abcde")}),
+      read({Stream(whole + "/SMask 6 0 R", "abcdefgh"), Stream(whole, "abcde")}),
+      read({Stream(whole + "/SMask 6 0 R", "abcde"), Stream(finer, std::string(32, 'a'))}),
+      read({Stream(whole + "/Mask 6 0 R", "abcdefgh"),
+            Stream("/Width 8/Height 8/ImageMask true/BitsPerComponent 1", "abcd")}),
+      read({Stream("/Subtype/Image/Width 8/Height 4/ImageMask true/BitsPerComponent 1", "ab")}),
+      read({}, "BI /W 2 /H 4 /BPC 8 /CS /G /F /AHx ID 6162636465> EI")};
+  for (const ImportResult& result : cases) {
+    SCOPED_TRACE(&result - cases);
+    EXPECT_EQ(result.gaps, kGapParts);
+    ASSERT_EQ(GetLeaves(result).size(), 1u);
+    ExpectBox(GetLeaves(result)[0], {0, -100, 100, -50});
+  }
+
+  // Writers that miss the last byte are common, and nothing is to be seen of it.
+  const ImportResult almost = read({Stream(whole, "abcdefg")});
+  EXPECT_TRUE(almost.IsWhole());
+  EXPECT_EQ(*AsImage(*GetLeaves(almost).at(0))->GetPicture()->Decode().GetPixelPtr(1, 3), 'f');
+}
+
+TEST(Pdf, ShowsTheRowsThatThereAreOfAPhoto) {
+  JOV_Image photo;
+  ASSERT_TRUE(photo.Create(64, 64, 24));
+  for (size_t i = 0; i < photo.GetSize(); ++i) photo.GetData()[i] = uint8_t(200 + i * i % 41);
+  const std::string data = JOV_ImageJpg::WriteJpegMemory(photo, 90);
+  for (const char* space : {"RGB", "Gray"}) {
+    const ImportResult result = ReadPdf(
+        MakePdf("48 0 0 48 0 0 cm /X Do", "/XObject<</X 5 0 R>>",
+                {Stream("/Subtype/Image/Width 64/Height 64/BitsPerComponent 8/Filter/DCTDecode"
+                        "/ColorSpace/Device" +
+                            std::string(space),
+                        data.substr(0, data.size() * 2 / 3))}),
+        {.flags = kKeepCoordinates});
+    EXPECT_EQ(result.gaps, kGapParts);
+    ASSERT_EQ(GetLeaves(result).size(), 1u);
+    ExpectBox(GetLeaves(result)[0], {0, -64, 64, -32});
+    const JOV_Image rows = AsImage(*GetLeaves(result)[0])->GetPicture()->Decode();
+    for (long x = 0; x < 64; ++x) EXPECT_GT(*rows.GetPixelPtr(x, rows.GetHeight() - 1), 150);
+  }
 }
 
 TEST(Pdf, GivesAPageWithoutItsPicturesOrAsOne) {

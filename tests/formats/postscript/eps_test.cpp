@@ -50,6 +50,16 @@ TEST(Eps, AWhitePageIsKnownByABoxAtTheEnd) {
         << box;
 }
 
+TEST(Eps, ShowsTheRowsThatThereAreOfAPicture) {
+  const ImportResult result = ReadPs(
+      "75 75 scale << /ImageType 1 /Width 2 /Height 4 /BitsPerComponent 8 /Decode [0 1] "
+      "/ImageMatrix [2 0 0 -4 0 4] /DataSource (6162636465>) /ASCIIHexDecode filter >> image",
+      {.flags = kKeepCoordinates});
+  EXPECT_EQ(result.gaps, kGapParts);
+  ASSERT_EQ(GetLeaves(result).size(), 1u);
+  ExpectBox(GetLeaves(result)[0], {0, -100, 100, -50});
+}
+
 TEST(Eps, ComesInAsGhostscriptDrawsItWhoeverWroteIt) {
   const std::string folder = MakeTestFolder();
   ASSERT_TRUE(JOV_Path(folder + "/a.svg").WriteFile(kArtwork, true));

@@ -5,7 +5,7 @@
 namespace ps {
 namespace {
 
-using paint::SampleFormat;
+using paint::Rows, paint::SampleFormat;
 
 struct ImageSource {
   SampleFormat format;
@@ -34,7 +34,7 @@ std::vector<std::string> ReadPlanes(VM& vm, const ImageSource& source, size_t ro
   return planes;
 }
 
-JOV_Image ReadImage(VM& vm, const ImageSource& source) {
+Rows ReadImage(VM& vm, const ImageSource& source) {
   const SampleFormat& format = source.format;
   if (!format.IsValid() || source.data.empty() || source.data.size() > 32) return {};
   if (source.data[0].type == Object::kFile && source.data[0].file->isJpeg)
@@ -70,17 +70,19 @@ ImageSource FromOperands(VM& vm, size_t components, size_t sources, Object& thir
   return source;
 }
 
-void Place(VM& vm, JOV_Image image, const ImageSource& source) {
+void Place(VM& vm, Rows rows, const ImageSource& source) {
   const paint::State& look = vm.GetState().look;
-  const Matrix3x3 placing = Matrix3x3::Scale(source.format.width, source.format.height) *
-                            source.matrix.Inverse() * look.matrix;
+  const Matrix3x3 placing =
+      Matrix3x3::Scale(source.format.width, source.format.height * rows.GetShare()) *
+      source.matrix.Inverse() * look.matrix;
+  if (!rows.isWhole) vm.NoteGap(kGapParts);
   if (vm.GetPainter())
-    vm.GetPainter()->Picture(JOV_VektPicture::FromImage(std::move(image)), placing, look);
+    vm.GetPainter()->Picture(JOV_VektPicture::FromImage(std::move(rows.image)), placing, look);
 }
 
 // The rows of the mask lie between those of the picture, as many of each as keeps them abreast.
-void ReadInterleaved(VM& vm, const ImageSource& source, const SampleFormat& maskFormat,
-                     JOV_Image& image, JOV_Image& mask) {
+void ReadInterleaved(VM& vm, const ImageSource& source, const SampleFormat& maskFormat, Rows& image,
+                     Rows& mask) {
   const SampleFormat& format = source.format;
   if (!format.IsValid() || !maskFormat.IsValid() || source.data.size() != 1) return;
   const long blocks = std::min(format.height, maskFormat.height);
@@ -102,15 +104,15 @@ void MaskedImage(VM& vm, const Object& dict) {
   const ImageSource source = FromDict(vm, vm.Get(dict, "DataDict"), vm.GetState().look.fill.space);
   const ImageSource maskSource =
       FromDict(vm, vm.Get(dict, "MaskDict"), paint::GetDeviceColorSpace(1));
-  JOV_Image image, mask;
+  Rows image, mask;
   const int64_t interleave = vm.Get(dict, "InterleaveType").GetInt();
   if (interleave == kByRow) ReadInterleaved(vm, source, maskSource.format, image, mask);
   if (interleave == kApart) mask = ReadImage(vm, maskSource);
   if (interleave == kApart) image = ReadImage(vm, source);
-  if (image.IsEmpty() && !source.data.empty() && source.data[0].type == Object::kFile)
+  if (image.image.IsEmpty() && !source.data.empty() && source.data[0].type == Object::kFile)
     source.data[0].file->GetRest();
-  if (mask.IsEmpty() && !image.IsEmpty()) vm.NoteGap(kGapLooks);
-  paint::ApplyMask(image, std::move(mask), true);
+  if (mask.image.IsEmpty() && !image.image.IsEmpty()) vm.NoteGap(kGapLooks);
+  paint::ApplyMask(image, mask, true);
   Place(vm, std::move(image), source);
 }
 
@@ -138,8 +140,8 @@ void ImageMask(VM& vm, Operands) {
                            : FromOperands(vm, 1, 1, polarity);
   source.format.bits = 1;
   if (polarity.GetInt()) source.format.decode = {1, 0};
-  JOV_Image stencil = ReadImage(vm, source);
-  Place(vm, paint::PaintThroughStencil(std::move(stencil), vm.GetState().look.fill.color), source);
+  const Rows stencil = ReadImage(vm, source);
+  Place(vm, paint::PaintThroughStencil(stencil, vm.GetState().look.fill.color), source);
 }
 
 // Through the filters that the prologue has laid over the file, or else by the dictionary's own.
@@ -168,7 +170,7 @@ std::string ReadAnnouncedSamples(VM& vm, const Object& dict, size_t pixels) {
 }
 
 // Each row has all of its first component, then all of the second, and so on.
-JOV_Image DecodeByRows(SampleFormat format, std::string_view samples) {
+Rows DecodeByRows(SampleFormat format, std::string_view samples) {
   const size_t width = format.width;
   size_t bands = format.space->components;
   if (format.space->family != paint::ColorSpace::kRgb &&
