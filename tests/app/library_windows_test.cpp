@@ -371,6 +371,21 @@ TEST_F(LibraryWindowTest, APatternFillsTheSelectionUnlessItIsCancelled) {
   EXPECT_EQ(look().fillType, FillType::kColor);
 }
 
+TEST_F(LibraryWindowTest, APatternIsChosenByAClickWithAnUnsteadyHand) {
+  Scanned(LibraryKind::kPatterns);
+  Later([&] {
+    QWidget* view = Find('uThm', QApplication::activeModalWidget());
+    QTest::mousePress(view, Qt::LeftButton, {}, {30, 30});
+    QMouseEvent move(QEvent::MouseMove, QPoint(50, 50), view->mapToGlobal(QPoint(50, 50)),
+                     Qt::NoButton, Qt::LeftButton, {});
+    QApplication::sendEvent(view, &move);
+    QTest::mouseRelease(view, Qt::LeftButton, {}, {50, 50});
+    ClickOn('ok  ');
+  });
+  ASSERT_TRUE(workspace.Run('mFPt'));
+  EXPECT_TRUE(workspace.GetDefaultAppearance().pattern);
+}
+
 TEST_F(LibraryWindowTest, LookingAtAPictureLeavesItAsItsShapesAreTurned) {
   JOV_Image image;
   ASSERT_TRUE(image.Create(4, 4, 24));

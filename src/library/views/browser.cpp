@@ -42,7 +42,7 @@ bool IsWritable(const JOV_VektFileEntryFolder* folder) {
 
 LibraryBrowser::LibraryBrowser(Workspace& workspace, LibraryKind kind)
     : m_Library(workspace.Get<Libraries>().Get(kind)),
-      m_bUsesAdded(kind == LibraryKind::kPatterns || kind == LibraryKind::kTemplates),
+      m_bChoosesOne(kind == LibraryKind::kPatterns || kind == LibraryKind::kTemplates),
       m_Commands(workspace, kind, this) {
   m_Library.m_EventChanged.Attach([this](auto) { UpdateControls(); });
   m_Library.GetThumbnails().m_EventMade.Attach([this](auto) { m_View.Redraw(); });
@@ -200,7 +200,7 @@ void LibraryBrowser::OnTimer(long id) {
   if (id == kWatchTimer) return m_Library.Refresh();
   KillTimer(kDropTimer);
   const std::vector<JOV_Path> files = std::exchange(m_vDropped, {});
-  ShowPath(m_Commands.AddFiles(files, GetTargetFolder()), m_bUsesAdded);
+  ShowPath(m_Commands.AddFiles(files, GetTargetFolder()), m_bChoosesOne);
 }
 
 void LibraryBrowser::ShowFolderMenu(const JOV_Control& control, long x, long y) {
@@ -218,7 +218,7 @@ void LibraryBrowser::ShowFolderMenu(const JOV_Control& control, long x, long y) 
 }
 
 void LibraryBrowser::OnFolderCommand(long id) {
-  if (id == 'mAdd') return ShowPath(m_Commands.ChooseFiles(GetTargetFolder()), m_bUsesAdded);
+  if (id == 'mAdd') return ShowPath(m_Commands.ChooseFiles(GetTargetFolder()), m_bChoosesOne);
   if (id == 'cLnk') return ShowPath(m_Commands.ChooseFolderToLink(GetTargetFolder()));
   if (id == 'cUnl') return m_Commands.Unlink(m_sPlace);
   if (id == 'mRvl') return platform::RevealInFinder(m_sPlace);

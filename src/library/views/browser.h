@@ -51,7 +51,7 @@ class LibraryBrowser : public JOV_Dialog {
   void OnEntryCommand(long id, const JOV_VektFileEntry& entry);
 
   JOV_VektMyLibraryManager& m_Library;
-  const bool m_bUsesAdded;  // where one entry is chosen, that is the one that has just come
+  const bool m_bChoosesOne;  // for a modal window: also that which has just come
   LibraryFileCommands m_Commands;
   std::map<std::string, QV_TVITEM*> m_Items;
   std::string m_sPlace;
@@ -65,5 +65,5 @@ class LibraryBrowser : public JOV_Dialog {
   JOV_ControlButton m_Add{this, 'bAdd'};
   JOV_ControlTree m_Tree{this, 'uTre'};
   JOV_ControlScrollView m_Scroll{this, 'uScr'};
-  JOV_VektControlMyLibraryThumbView m_View{this, 'uThm', m_Library};
+  JOV_VektControlMyLibraryThumbView m_View{this, 'uThm', m_Library, !m_bChoosesOne};
 };

@@ -123,7 +123,7 @@ void View::OnMouseDown(const JOV_MouseEvent& event) {
 }
 
 void View::OnMouseMove(const JOV_MouseEvent& event) {
-  if (!m_Press || !IsDragDistance(event.x - m_Press->x, event.y - m_Press->y)) return;
+  if (!m_bDrags || !m_Press || !IsDragDistance(event.x - m_Press->x, event.y - m_Press->y)) return;
   m_Press.reset();
   const Entry entry = GetSelectedEntry();
   const JOV_Path file = entry ? entry->GetFile(JOV_VektAppFolders::GetWorkingFolder()) : JOV_Path();

@@ -5,13 +5,14 @@
 #include "ui/controls/item_view.h"
 
 /// Entries of a library as pictures with their titles, in a grid or a list. One is used with a
-/// click, or dragged away as its file.
+/// click, or dragged away as its file where the window lets that lead somewhere.
 class JOV_VektControlMyLibraryThumbView : public JOV_ControlItemView {
  public:
   using Entry = JOV_VektFileEntry::Ptr;
 
-  JOV_VektControlMyLibraryThumbView(JOV_Dialog* dialog, long id, JOV_VektMyLibraryManager& library)
-      : JOV_ControlItemView(dialog, id), m_Library(library) {}
+  JOV_VektControlMyLibraryThumbView(JOV_Dialog* dialog, long id, JOV_VektMyLibraryManager& library,
+                                    bool bDrags)
+      : JOV_ControlItemView(dialog, id), m_Library(library), m_bDrags(bDrags) {}
 
   JOT_Event<Entry> m_EventUse;
   /// With the place for the selected entry's menu.
@@ -43,6 +44,7 @@ class JOV_VektControlMyLibraryThumbView : public JOV_ControlItemView {
   void DrawPicture(JOV_GfxContext2d& context, const Entry& entry, const JOV_Rect<double>& tile);
 
   JOV_VektMyLibraryManager& m_Library;
+  const bool m_bDrags;
   JOV_VektMyLibraryManager::Entries m_vEntries;
   bool m_bList = false;
   std::optional<JOV_Point<long>> m_Press;  // until it has become a click or a drag
