@@ -7,6 +7,7 @@
 #include "document/text/text_on_path.h"
 #include "support/test_workspace.h"
 #include "workspace/apply.h"
+#include "workspace/tables/command_table.h"
 
 namespace {
 
@@ -251,6 +252,30 @@ TEST_F(PathCommands, ANodeGetsTheHandlesOfTheKindThatItHas) {
   ASSERT_TRUE(Run('mN2P'));
   EXPECT_EQ(path.GetNodeCount(), 9u);
   EXPECT_TRUE(Undo());
+}
+
+TEST_F(PathCommands, TheTextMenuConvertsOnlyText) {
+  const auto addText = [this] {
+    auto text = std::make_unique<JOV_VektObjectGroupText>();
+    text->InsertText("Text", {.size = 1});
+    return Page().AddObject(std::move(text));
+  };
+  const auto canConvert = [this](const JOV_VektSelection::Objects& objects) {
+    Selection().Select(objects);
+    return CommandRows::Find('mNtx')->IsEnabled(workspace);
+  };
+  JOV_VektObject *box = AddBox(1, 1, 2, 2), *text = addText();
+  EXPECT_FALSE(canConvert({}));
+  EXPECT_FALSE(canConvert({box}));
+  EXPECT_FALSE(canConvert({box, text}));
+  EXPECT_TRUE(canConvert({text, addText()}));
+  JOV_VektObject* layer = Page().AddObject(std::make_unique<JOV_VektObjectGroupFolder>());
+  layer->AddChild(text->RemoveFromParent());
+  EXPECT_TRUE(canConvert({layer}));
+  auto* pair = JOV_VektObjectGroupPath::CreateAround(*box, {96, 96});
+  ASSERT_TRUE(pair);
+  pair->GetTextChild()->InsertText("Text", {.size = 1});
+  EXPECT_TRUE(canConvert({pair}));
 }
 
 TEST_F(PathCommands, NothingToDoMakesNoStep) {
