@@ -529,6 +529,20 @@ TEST_F(KeysTest, ALargeWindowOpensWithItsButtonsOnTheScreen) {
   EXPECT_TRUE(workspace.Run('mOQR'));
 }
 
+TEST_F(KeysTest, AToolsLetterEndsThePreviewAndReturnDoesToo) {
+  SelectNewBox();
+  for (const bool isClicked : {false, true})
+    for (const char* letter : {"h", "a", ""}) {
+      Activate(Native());
+      Key(Qt::Key_P, Qt::ControlModifier | Qt::ShiftModifier);
+      ASSERT_TRUE(Canvas().IsPreviewing());
+      if (isClicked) RealClick(CanvasView());
+      *letter ? Keys(letter) : Key(Qt::Key_Return);
+      EXPECT_FALSE(Canvas().IsPreviewing()) << letter;
+      EXPECT_EQ(workspace.GetTool(), int(*letter == 'h' ? ToolId::kHand : ToolId::kArrowNode));
+    }
+}
+
 TEST_F(KeysTest, TheToolIsLitAgainAfterThePreview) {
   SelectNewBox();
   Key(Qt::Key_P, Qt::ControlModifier | Qt::ShiftModifier);

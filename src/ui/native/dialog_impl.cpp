@@ -109,8 +109,9 @@ void ConnectReport(QWidget* view) {
   if (qobject_cast<QComboBox*>(view) || qobject_cast<QSlider*>(view)) new WheelPasser(view);
   if (auto* button = qobject_cast<QPushButton*>(view)) {
     new FocusShower(button);
+    // Else the form may name one. With autoDefault off, it says that its window asks nothing.
+    if (GetViewId(button) == 'ok  ' && button->autoDefault()) button->setDefault(true);
     button->setAutoDefault(false);
-    if (GetViewId(button) == 'ok  ') button->setDefault(true);  // else the form may name one
   }
 }
 

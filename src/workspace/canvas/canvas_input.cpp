@@ -277,12 +277,12 @@ bool JOV_VektControlMatUI::ClaimsKey(const JOV_KeyEvent& event) const {
 
 bool JOV_VektControlMatUI::OnKeyDown(const JOV_KeyEvent& event) {
   const bool escape = event.nKey == JOV_KeyEvent::kEscape;
-  if (m_Preview && escape) {
+  if (m_Preview && (escape || event.nKey == JOV_KeyEvent::kReturn)) {
     EndPreview();
     return true;
   }
   JOV_VektToolUI* tool = ActivateTool();
-  if (!tool) return false;
+  if (!tool && !m_Preview) return false;
   Redraw();
   if (event.nKey == JOV_KeyEvent::kSpace && !Writes()) {
     if (!std::exchange(m_bSpace, true)) UpdateTemporaryTools();
@@ -294,7 +294,7 @@ bool JOV_VektControlMatUI::OnKeyDown(const JOV_KeyEvent& event) {
     return true;
   }
   const bool isWritten = event.nKey == JOV_KeyEvent::kText || event.nKey == JOV_KeyEvent::kReturn;
-  if (!(isWritten && IsTextTool(GetToolType()) && !Writes()) && tool->OnKeyEvent(event)) {
+  if (tool && !(isWritten && IsTextTool(GetToolType()) && !Writes()) && tool->OnKeyEvent(event)) {
     // The pointer would cover the letters. It comes back with its next move.
     if (m_Caret && !event.sText.empty())
       JOV_DrawnControl::SetCursor(GetCursor(CursorKind::kHidden));
