@@ -753,6 +753,19 @@ TEST_F(ToolTest, TheFooterReshapesTheLastShapeAndRefusesAbsurdValues) {
   EXPECT_EQ(Count(), 2);
 }
 
+TEST_F(ToolTest, ASpiralEndsAtThePointerHoweverItGrowsAndWinds) {
+  constexpr double kOneStep = 0.05;  // of a degree, at 2 inches
+  ChooseTool(ToolId::kShapeSpiral);
+  for (const double growth : {1.0, 2.0, 40.0})
+    for (const bool isClockwise : {true, false}) {
+      settings.m_dSpiralDivergence = growth;
+      settings.m_bSpiralClockwise = isClockwise;
+      Drag({3, 2.5}, {5, 2.5});
+      EXPECT_LT(GetPointDistance(NodesAt(Count() - 1).back(), {5, 2.5}), kOneStep)
+          << growth << isClockwise;
+    }
+}
+
 TEST_F(ToolTest, TheLastShapeIsReshapedInANewColourButNotOnceItWasTurnedOver) {
   ChooseTool(ToolId::kShapeStar);
   Drag({3, 2}, {3, 1});

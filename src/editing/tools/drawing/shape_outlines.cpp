@@ -95,12 +95,12 @@ void BuildSpiralPath(JOV_VektPathList& paths, const ShapeRequest& request) {
       GetSpiralRadii(radius, std::clamp(settings.m_dSpiralTurns, 0.01, kMostSpiralTurns),
                      settings.m_dSpiralDivergence);
   const double start = settings.m_dSpiralDivergence == 1 ? 0 : -double(radii.size() % 360);
+  const int winding = settings.m_bSpiralClockwise ? 1 : -1;
   Polygon line;
   for (size_t i = 0; i < radii.size(); ++i)
     if (radii[std::min(i + 1, radii.size() - 1)] >= inner)
-      line.push_back(GetPointAround(request.drag,
-                                    start + double(i) * (settings.m_bSpiralClockwise ? 1 : -1),
-                                    radii[i] / radius));
+      line.push_back(
+          GetPointAround(request.drag, winding * (start + double(i)), radii[i] / radius));
   if (line.size() > 1) AddPolygon(paths, line, false);
 }
 
