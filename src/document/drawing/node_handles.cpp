@@ -26,14 +26,17 @@ void DrawPathHandles(JOV_GfxContext2d& context, JOV_VektPath& path, double side)
   // The ends of a closed path are one node.
   const bool closed = path.IsClosed() && nodes.size() > 1;
   const bool endSelected = closed && (nodes.front().m_bSelected || nodes.back().m_bSelected);
+  const auto isSelected = [&](size_t i) {
+    return nodes[i].m_bSelected || (endSelected && (i == 0 || i + 1 == nodes.size()));
+  };
   for (size_t i = closed; i < nodes.size(); ++i) {
     const JOV_VektPoint& node = nodes[i];
     if (!node.m_bVisible) continue;
-    const bool selected = node.m_bSelected || (endSelected && i + 1 == nodes.size());
-    if (!node.IsControlPoint()) DrawSquare(context, node, selected ? kSelected : kNormal, side);
-    if (!selected) continue;
+    if (!node.IsControlPoint())
+      DrawSquare(context, node, isSelected(i) ? kSelected : kNormal, side);
+    if (!isSelected(i)) continue;
     const auto anchor = node.IsControlPoint() ? path.GetAnchor(i) : i;
-    if (anchor) DrawControlHandles(context, path, *anchor);
+    if (anchor && (anchor == i || !isSelected(*anchor))) DrawControlHandles(context, path, *anchor);
   }
 }
 

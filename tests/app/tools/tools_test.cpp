@@ -1125,6 +1125,65 @@ TEST_F(ToolTest, HandlesKeepTheirNodesKindAndCurvesFollowThePointer) {
   EXPECT_NEAR(node(6).x, corner.x + 1, 1e-9);
 }
 
+TEST_F(ToolTest, ArrowKeysMoveTheHandleThatWasClickedUntilSomethingElseIs) {
+  ChooseTool(ToolId::kShapeCircle);
+  Drag({1, 1}, {3, 3});
+  ChooseTool(ToolId::kArrowNode);
+  const auto node = [this](size_t i) { return PathAt(0).GetNodes()[i].Position() * (1 / k); };
+  const auto getWay = [&](size_t i, Qt::Key key) {  // of a node at the key
+    const Point before = node(i);
+    Press(key);
+    const Point way = (node(i) - before) * k;
+    return Point(std::round(way.x * 1e6) / 1e6, std::round(way.y * 1e6) / 1e6);
+  };
+  const Point right(1, 0), still;
+  // Each handle with its node and the one across it, also where the path is closed.
+  for (const auto& [handle, anchor, other] : {std::tuple(1, 0, 11), {11, 12, 1}, {4, 3, 2}}) {
+    ClickAt(node(anchor));
+    EXPECT_EQ(getWay(anchor, Qt::Key_Right), right);
+    EXPECT_EQ(node(0), node(12));
+    ClickOn('mN2E');
+    ClickAt(node(handle));
+    EXPECT_EQ(getWay(anchor, Qt::Key_Right), still);
+    EXPECT_EQ(getWay(handle, Qt::Key_Right), right);
+    Undo();
+    EXPECT_EQ(getWay(handle, Qt::Key_Right), right);
+    EXPECT_EQ(getWay(other, Qt::Key_Right), right * -1);
+    Press(Qt::Key_A, Qt::ControlModifier);
+    EXPECT_EQ(getWay(6, Qt::Key_Right), right);
+    ClickAt(node(anchor));
+    ClickAt(node(handle));
+    DragHolding(Qt::Key_Shift, node(6), node(6));
+    EXPECT_EQ(getWay(anchor, Qt::Key_Right), right);
+  }
+
+  // A click beside a node isn't meant for a handle that is hardly seen, but a drag is.
+  At(0).GetOwnPaths().GetPath(0)->MoveHandleMirrored(7, (node(6) + Point(6 * kPixel, 0)) * k);
+  ClickAt(node(6));
+  ClickAt(node(7));
+  EXPECT_EQ(getWay(6, Qt::Key_Right), right);
+  Drag(node(7), node(7) + Point(0.5, 0));
+  EXPECT_EQ(getWay(6, Qt::Key_Right), still);
+  ClickOn('mN2C');
+  EXPECT_EQ(getWay(6, Qt::Key_Right), right) << "a corner's can't be seen";
+
+  // The nodes of a shadow are those of the outline that it becomes.
+  ChooseTool(ToolId::kShapeCircle);
+  Drag({4, 1}, {6, 3});
+  At(1).SetStyle(ObjectStyle::kShadow);
+  ChooseTool(ToolId::kArrowNode);
+  const auto shown = [this](size_t i) {
+    return At(1).GetPathList().GetPath(0)->GetNodes()[i].Position() * (1 / k);
+  };
+  const Point anchor = shown(3), handle = shown(4);
+  ClickAt(anchor);
+  ClickAt(handle);
+  Press(Qt::Key_Right);
+  EXPECT_EQ(At(1).GetAppearance().style, ObjectStyle::kNormal);
+  EXPECT_EQ(shown(3), anchor);
+  EXPECT_NEAR(shown(4).x, handle.x + kPixel, 1e-9);
+}
+
 TEST_F(ToolTest, ACurvePulledByItsOutlineKeepsTheKindsOfItsNodes) {
   ChooseTool(ToolId::kShapeCircle);
   Drag({1, 1}, {3, 3});

@@ -149,6 +149,13 @@ void JOV_VektNodeSelection::Clear() {
   for (JOV_VektObject* object : m_Page.GetSelection().GetObjects()) ClearNodesOf(*object);
 }
 
+void JOV_VektNodeSelection::DropHandle() {
+  for (const JOV_VektObject* shape : GetShapes())
+    for (const auto& path : shape->GetPathList().GetPaths())
+      for (size_t i = 0; i < path->GetNodeCount(); ++i)
+        if (IsControl(*path, i)) path->SelectNode(i, false);
+}
+
 void JOV_VektNodeSelection::SelectNodesInRect(const JOV_Rect<double>& rect) {
   for (const JOV_VektObject* shape : GetShapes())
     for (const JOV_VektNodeRef node :
@@ -163,6 +170,16 @@ void JOV_VektNodeSelection::VisitSelected(Visit&& visit) const {
     for (const auto& path : shape->GetPathList().GetPaths())
       for (size_t i = 0; i < path->GetNodeCount(); ++i)
         if (!IsControl(*path, i) && IsSelected(*path, i)) visit(*shape, *path, i);
+}
+
+std::optional<JOV_VektNodeRef> JOV_VektNodeSelection::FindPickedHandle() const {
+  std::optional<JOV_VektNodeRef> picked;
+  VisitSelected([&picked](auto&, JOV_VektPath& path, size_t index) {
+    for (const size_t i : {index - 1, index + 1})
+      if (IsControl(path, i) && path.GetNodes()[i].m_bSelected && path.GetNodes()[i].m_bVisible)
+        picked = {&path, i};
+  });
+  return picked;
 }
 
 size_t JOV_VektNodeSelection::GetCount() const {
@@ -199,23 +216,32 @@ bool JOV_VektNodeSelection::SelectNodesAt(JOV_VektObject& shape, const std::vect
 
 void JOV_VektNodeSelection::ApplyStyles() {
   std::set<JOV_VektObject*> styled;
-  std::set<std::pair<double, double>> places;
-  VisitSelected([&](JOV_VektObject& shape, const JOV_VektPath& path, size_t i) {
+  std::set<std::tuple<double, double, bool>> marked;
+  const auto describe = [](const JOV_VektPoint& node) {
+    return std::tuple(node.m_dX, node.m_dY, node.IsControlPoint());
+  };
+  VisitSelected([&](JOV_VektObject& shape, const JOV_VektPath& path, size_t index) {
     if (shape.GetAppearance().style == ObjectStyle::kNormal) return;
     styled.insert(&shape);
-    places.emplace(path.GetNodes()[i].m_dX, path.GetNodes()[i].m_dY);
+    for (const size_t i : {index - 1, index, index + 1})
+      if (i < path.GetNodeCount() && path.GetNodes()[i].m_bSelected)
+        marked.insert(describe(path.GetNodes()[i]));
   });
   for (JOV_VektObject* shape : styled) {
     shape->ApplyStyle();
     for (const auto& path : shape->GetOwnPaths().GetPaths())
       for (size_t i = 0; i < path->GetNodeCount(); ++i)
-        if (const JOV_VektPoint& node = path->GetNodes()[i]; !node.IsControlPoint())
-          Select(*path, i, places.contains({node.m_dX, node.m_dY}));
+        Select(*path, i, marked.contains(describe(path->GetNodes()[i])));
   }
 }
 
 void JOV_VektNodeSelection::MoveNodes(Point way) {
   ApplyStyles();
+  if (const auto handle = FindPickedHandle()) {
+    FitKindToHandles(*handle->path, handle->index);
+    return handle->path->MoveHandleMirrored(
+        handle->index, handle->path->GetNodes()[handle->index].Position() + way);
+  }
   VisitSelected([way](auto&, JOV_VektPath& path, size_t index) {
     std::vector<JOV_VektPoint>& nodes = path.EditNodes();
     for (const size_t i : {index - 1, index, index + 1})

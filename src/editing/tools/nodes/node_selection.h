@@ -27,8 +27,9 @@ std::optional<NODE_HIT> HitTestNodes(const JOV_VektPathList& paths, JOV_Point<do
 /// The shapes in an object whose nodes can be edited. Letters have theirs from the font.
 void CollectNodeShapes(JOV_VektObject& object, std::vector<JOV_VektObject*>& shapes);
 
-/// The selected nodes of a page's selected shapes. It holds nothing itself: the nodes carry the
-/// marks, so none is left pointing at a node that has gone. Edits are for the caller's UndoScope.
+/// The selected nodes of a page's selected shapes, and the handle that was picked last. It holds
+/// nothing itself: the nodes carry the marks, so none is left pointing at a node that has gone.
+/// Edits are for the caller's UndoScope.
 class JOV_VektNodeSelection {
  public:
   explicit JOV_VektNodeSelection(JOV_VektPage& page) : m_Page(page) {}
@@ -42,6 +43,8 @@ class JOV_VektNodeSelection {
   static void Select(JOV_VektPath& path, size_t index, bool bSelected);
   static void ClearNodesOf(JOV_VektObject& object);
   void Clear();
+  /// No handle is the picked one then. The nodes stay selected.
+  void DropHandle();
   /// Adds those in a rectangle, in document units.
   void SelectNodesInRect(const JOV_Rect<double>& rect);
   size_t GetCount() const;
@@ -53,7 +56,7 @@ class JOV_VektNodeSelection {
   /// Makes shadows and blackouts the outlines of the shapes with selected nodes: it is their nodes
   /// that are seen. Hits don't hold any longer then. The edits below call it.
   void ApplyStyles();
-  /// With their handles, in document units.
+  /// The picked handle alone, or else the nodes with theirs. Document units.
   void MoveNodes(JOV_Point<double> way);
   /// Frees their handles from each other.
   void BreakNodes();
@@ -63,6 +66,8 @@ class JOV_VektNodeSelection {
  private:
   template <class Visit>
   void VisitSelected(Visit&& visit) const;
+  /// That of a selected node, while it can be seen.
+  std::optional<JOV_VektNodeRef> FindPickedHandle() const;
 
   JOV_VektPage& m_Page;
 };

@@ -5,6 +5,7 @@
 #include "document/text/text_on_path.h"
 #include "editing/tools/drag_tool.h"
 #include "editing/tools/nodes/node_selection.h"
+#include "geometry/plane.h"
 #include "geometry/units.h"
 #include "workspace/tools/footer_section.h"
 #include "workspace/tools/overlay.h"
@@ -26,6 +27,7 @@ enum Texts : unsigned {
 };
 
 constexpr double k = kDocumentUnitsPerInch;
+constexpr double kShortHandle = 8;  // pixels; a click beside a node may take one by mistake
 
 /// Selects nodes, and drags them, their handles and the segments between them.
 class JOV_VektToolUI_ArrowNode : public DragTool {
@@ -125,6 +127,8 @@ void JOV_VektToolUI_ArrowNode::SelectFor(const NODE_HIT& hit, bool bShift) {
   if (hit.kind == NODE_HIT::kNode && wasSelected) return;
   if (hit.kind == NODE_HIT::kSegment || !bShift) GetNodes().Clear();
   Nodes::Select(path, node, true);
+  const Point handle = path.GetNodes()[hit.index].Position() - path.GetNodes()[node].Position();
+  if (Length(handle) * m_Canvas.GetZoom() >= kShortHandle) path.SelectNode(hit.index, true);
   if (hit.kind == NODE_HIT::kSegment)
     Nodes::Select(path, node + (path.GetNodes()[node + 1].IsControlPoint() ? 3 : 1), true);
 }
@@ -144,6 +148,7 @@ void JOV_VektToolUI_ArrowNode::DropUnseen() {
 void JOV_VektToolUI_ArrowNode::OnMouseDown(const ToolMouse& mouse) {
   m_Hovered.reset();
   m_bAdds = mouse.HasShift();
+  GetNodes().DropHandle();
   m_Workspace.Notify(Workspace::kSelection);
   if (const auto hit = GetNodes().HitTest(mouse.point * k, m_Canvas.GetZoom())) {
     SelectFor(*hit, mouse.HasShift());
@@ -202,6 +207,7 @@ bool JOV_VektToolUI_ArrowNode::BeginDrag() {
                      paths.begin());
   grab.index = hit->index;
   if (grab.kind == NODE_HIT::kHandle) {
+    hit->path->SelectNode(grab.index, true);
     FitKindToHandles(*hit->path, grab.index);
   } else if (hit->path->GetNodes()[grab.index + 1].IsControlPoint()) {
     FitKindToHandles(*hit->path, grab.index + 1);
@@ -281,6 +287,7 @@ bool JOV_VektToolUI_ArrowNode::OnKeyArrow(int dx, int dy, unsigned modifiers) {
 bool JOV_VektToolUI_ArrowNode::OnCommand(long code) {
   if (code != 'sall') return false;
   if (GetNodes().GetShapes().empty()) GetPage().SelectAll();
+  GetNodes().DropHandle();
   GetNodes().SelectNodesInRect({-kFarthest, -kFarthest, kFarthest, kFarthest});
   m_Workspace.Notify(Workspace::kSelection);
   return true;
