@@ -52,8 +52,8 @@ Painting GetPainting(const JOV_VektObject& leaf, bool bAttachment) {
 std::optional<JOV_Color> GetCutColor(const JOV_VektObject& leaf, bool bStrokeColors) {
   const JOV_VektAppearance& look = leaf.GetAppearance();
   if (leaf.GetLineFillSettings()) return GetPainting(leaf).strokeColor;
-  if (!bStrokeColors && look.fillType == FillType::kColor) return look.fillColor;
-  if (!bStrokeColors && look.fillType != FillType::kNone) return {};
+  if (!bStrokeColors && leaf.HasFill())
+    return look.fillType == FillType::kColor ? std::optional(look.fillColor) : std::nullopt;
   return look.strokeType == StrokeType::kNone ? std::nullopt : std::optional(look.GetStrokeColor());
 }
 

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "document/drawing/painting.h"
 #include "document/fonts/font_list.h"
 #include "document/text/text_object.h"
 #include "foundation/xml/xml_reader.h"
@@ -131,8 +132,10 @@ TEST(Fonts, AFolderGivesEachSoundFontOnce) {
   JOV_VektObjectGroupText text;
   text.InsertText("LL", {.font = *list.GetFont(0)});
   text.SetFillType(FillType::kColor);
+  text.SetStrokeColor(JOV_Color::kRed);
   EXPECT_FALSE(text.GetChild(0)->GetOwnPaths().GetPath(0)->IsClosed());
   EXPECT_FALSE(text.GetChild(0)->HasFill());
+  EXPECT_EQ(GetCutColor(*text.GetChild(0), false), JOV_Color(JOV_Color::kRed));
 
   list.AddUsedFontsOfTree(text);
   EXPECT_TRUE(list.TakeUsedFontsChanged());
