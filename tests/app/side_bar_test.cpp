@@ -470,6 +470,8 @@ TEST_F(SideBar, ARenamedPenIsSoOnThePagesToo) {
         ClickOn('ok  ');
       });
       static_cast<JOV_Dialog&>(dialog).OnCommand(command);
+      static_cast<JOV_Dialog&>(dialog).OnCommand('mShw');  // the same set again
+      EXPECT_TRUE(Get<QWidget>('ok  ')->isEnabled()) << "the pen is still marked";
       ClickOn('not!');
     });
     dialog.Run(&window);

@@ -68,15 +68,16 @@ void JOV_VektPenColorDialog::InitControls() {
   m_Menu.SetImage("settings");
   m_Menu.m_EventOpen.Attach([this](JOV_ControlButtonMenu& menu) { UpdateMenu(menu.GetMenu()); });
 
-  for (const auto& set : m_Sets.GetSets()) {
-    const auto pen = std::ranges::find_if(set->GetPens(), [this](const JOV_VektPen& one) {
-      return m_Current && (one.id == m_Current->id || one == *m_Current);
-    });
-    if (pen == set->GetPens().end()) continue;
-    FillSets(set.get());
-    return ShowPens(pen - set->GetPens().begin());
-  }
-  FillSets(m_Sets.GetDefaultSet());
+  const auto own = std::ranges::find_if(m_Sets.GetSets(),
+                                        [this](const auto& set) { return FindCurrent(*set) >= 0; });
+  FillSets(own == m_Sets.GetSets().end() ? m_Sets.GetDefaultSet() : own->get());
+}
+
+long JOV_VektPenColorDialog::FindCurrent(const JOV_VektPenSet& set) const {
+  const auto pen = std::ranges::find_if(set.GetPens(), [this](const JOV_VektPen& one) {
+    return m_Current && (one.id == m_Current->id || one == *m_Current);
+  });
+  return pen == set.GetPens().end() ? -1 : pen - set.GetPens().begin();
 }
 
 void JOV_VektPenColorDialog::FillSets(const JOV_VektPenSet* shown) {
@@ -85,12 +86,19 @@ void JOV_VektPenColorDialog::FillSets(const JOV_VektPenSet* shown) {
     const long count = m_SetList.AddString(TranslateName(set->GetName()));
     if (count == 1 || set.get() == shown) m_SetList.SetCurSel(count - 1);
   }
-  ShowPens(-1);
+  ShowPens();
 }
 
-void JOV_VektPenColorDialog::ShowPens(long selected) {
-  m_Pens.SetPenSet(GetShownSet(), selected);
-  m_Ok.Enable(m_Pens.GetSelectedPen());
+void JOV_VektPenColorDialog::ShowPens() {
+  JOV_VektPenSet* set = GetShownSet();
+  m_Pens.SetPenSet(set, set ? FindCurrent(*set) : -1);
+  TakeSelected();
+}
+
+void JOV_VektPenColorDialog::TakeSelected() {
+  const JOV_VektPen* pen = m_Pens.GetSelectedPen();
+  m_Current = pen ? std::optional(*pen) : std::nullopt;
+  m_Ok.Enable(pen);
 }
 
 void JOV_VektPenColorDialog::UpdateMenu(JOV_Menu& menu) const {
@@ -103,10 +111,10 @@ bool JOV_VektPenColorDialog::OnCommand(long id) {
   JOV_VektPenSet* set = GetShownSet();
   switch (id) {
     case 'mShw':
-      ShowPens(-1);
+      ShowPens();
       return true;
     case 'uPtv':
-      m_Ok.Enable(m_Pens.GetSelectedPen());
+      TakeSelected();
       return true;
     case 'cPsN':
       NewSet();
@@ -172,8 +180,8 @@ void JOV_VektPenColorDialog::EditPens(long command, JOV_VektPenSet& set) {
   if (command == 'cPnN') {
     JOV_VektPen added;
     if (!PickColor(this, added.color) || !AskForPenName(set, added.name)) return;
-    set.AddPen(added);
-    ShowPens(long(set.GetPens().size()) - 1);
+    m_Current = set.AddPen(added);
+    ShowPens();
   } else if (command == 'cPnR') {
     const std::vector<JOV_VektPen> before = set.GetPens();
     if (!pen || !AskForPenName(set, pen->name)) return;
@@ -182,7 +190,7 @@ void JOV_VektPenColorDialog::EditPens(long command, JOV_VektPenSet& set) {
   } else {
     if (!pen || !Ask(this, kDeletePenTitle, kDeletePenQuestion, pen->name.GetString())) return;
     set.RemovePen(pen->id);
-    ShowPens(-1);
+    ShowPens();
   }
   Save(set);
 }

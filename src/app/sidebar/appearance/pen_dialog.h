@@ -50,8 +50,12 @@ class JOV_VektPenColorDialog : public JOV_Dialog {
   bool OnCommand(long id) override;
 
   JOV_VektPenSet* GetShownSet() const { return m_Sets.GetSetAt(size_t(m_SetList.GetCurSel())); }
+  /// -1 for a set that lacks the current pen.
+  long FindCurrent(const JOV_VektPenSet& set) const;
   void FillSets(const JOV_VektPenSet* shown);
-  void ShowPens(long selected);
+  /// The current pen is marked, or forgotten with its set.
+  void ShowPens();
+  void TakeSelected();
   void UpdateMenu(JOV_Menu& menu) const;
   void Save(JOV_VektPenSet& set);
   /// The name that is given to these two may be kept.
