@@ -4,11 +4,27 @@
 #include <set>
 
 #include "document/appearance/material_preset.h"
+#include "document/appearance/pen_set.h"
 #include "document/data.h"
 #include "document/pages/page.h"
 #include "foundation/localized_text.h"
 #include "foundation/move_before.h"
 #include "workspace/undo/undo_manager.h"
+
+namespace {
+
+void AddForeignPens(const JOV_VektData& data, std::vector<JOV_VektPen>& pens) {
+  std::vector<JOV_VektPen> used;
+  for (const auto& page : data.GetPages())
+    page->GetRoot().VisitLeaves([&used](const JOV_VektObject& leaf) {
+      const Boxed<JOV_VektPen>& own = leaf.GetAppearance().pen;
+      if (own && std::ranges::count(used, *own) == 0) used.push_back(*own);
+    });
+  std::ranges::remove_copy_if(used, std::back_inserter(pens),
+                              [](const JOV_VektPen& pen) { return GetPenSets().HasPen(pen); });
+}
+
+}  // namespace
 
 JOV_VektDataList::JOV_VektDataList() = default;
 JOV_VektDataList::~JOV_VektDataList() = default;
@@ -74,9 +90,19 @@ void JOV_VektDataList::UpdatePen(const JOV_VektPen& old, const JOV_VektPen& rena
       });
 }
 
+std::vector<JOV_VektPen> JOV_VektDataList::GetForeignPens() const {
+  std::vector<JOV_VektPen> pens;
+  for (const Document& document : m_vDocuments) {
+    pens.insert(pens.end(), document.foreignPens.begin(), document.foreignPens.end());
+    AddForeignPens(*document.data, pens);
+  }
+  return pens;
+}
+
 JOV_VektData& JOV_VektDataList::AddData(std::unique_ptr<JOV_VektData> data) {
   m_pCurrent = data.get();
   m_vDocuments.push_back({std::move(data), std::make_shared<JOV_UndoManager_Vekt>(*m_pCurrent)});
+  AddForeignPens(*m_pCurrent, m_vDocuments.back().foreignPens);
   return *m_pCurrent;
 }
 

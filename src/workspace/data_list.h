@@ -3,13 +3,13 @@
 #include <memory>
 #include <vector>
 
+#include "document/appearance/pen.h"
 #include "foundation/string.h"
 
 class JOV_Path;
 class JOV_UndoManager_Vekt;
 class JOV_VektData;
 struct JOV_VektCutMaterialPreset;
-struct JOV_VektPen;
 
 /// The open documents in the order of their tabs, each with its undo history. They are opened,
 /// chosen and closed through the workspace.
@@ -34,6 +34,8 @@ class JOV_VektDataList {
   void UpdateMaterialPreset(const JOV_VektCutMaterialPreset& preset) const;
   /// The same for a pen that was renamed.
   void UpdatePen(const JOV_VektPen& old, const JOV_VektPen& renamed) const;
+  /// What their objects have, or had when they were opened, and no set of the user's has.
+  std::vector<JOV_VektPen> GetForeignPens() const;
 
   JOV_VektData& AddData(std::unique_ptr<JOV_VektData> data);
   /// In place of the current one, the one before it becomes current.
@@ -45,6 +47,7 @@ class JOV_VektDataList {
   struct Document {
     std::unique_ptr<JOV_VektData> data;
     std::shared_ptr<JOV_UndoManager_Vekt> history;
+    std::vector<JOV_VektPen> foreignPens;  // that it came with
   };
 
   std::vector<Document> m_vDocuments;

@@ -482,6 +482,38 @@ TEST_F(SideBar, ARenamedPenIsSoOnThePagesToo) {
   GetPenSets() = {};
 }
 
+TEST_F(SideBar, AProjectsPensCanBeChosenWhileItIsOpen) {
+  const JOV_Path folder = MakeTestFolder() + "/";
+  LoadPenSets(folder);
+  const size_t own = GetPenSets().GetSets().size();
+  JOV_VektPen pen;
+  pen.name = "Gel";
+  pen.setName = "A friend's";
+  const auto choose = [&] {
+    JOV_VektPenColorDialog dialog(workspace, GetPenSets(), &pen);
+    Later([this] { ClickOn(Get<QWidget>('ok  ')->isEnabled() ? 'ok  ' : 'not!'); });
+    const auto chosen = dialog.Run(&window);
+    EXPECT_EQ(GetPenSets().GetSets().size(), own);
+    return chosen;
+  };
+  auto data = std::make_unique<JOV_VektData>();
+  auto line = TestWorkspace::MakeBox(1, 1, 1, 1);
+  line->SetStrokeType(StrokeType::kPen);
+  line->SetPen(&pen);
+  data->AppendNewPage().AddObject(std::move(line));
+  const JOV_VektData& friends = workspace.AddDocument(std::move(data));
+  EXPECT_EQ(choose(), pen);
+  Page().GetRoot().DeleteChild(Page().GetRoot().GetChild(0));
+  EXPECT_EQ(choose(), pen) << "for what is written in place of the old lettering";
+  workspace.CloseDocument(friends);
+  EXPECT_FALSE(choose());
+
+  JOV_PathList files;
+  folder.GetChildPaths(files);
+  EXPECT_EQ(std::ranges::distance(files), 0);
+  GetPenSets() = {};
+}
+
 TEST_F(SideBar, PicturesHaveNoSayInTheLookOfShapes) {
   Object* group = Page().AddObject(std::make_unique<JOV_VektObjectGroup>());
   auto picture = std::make_unique<JOV_VektObjectImage>();

@@ -32,16 +32,28 @@ TEST(PenSets, ComeBackFromTheirFolderWhateverTheirNames) {
   EXPECT_EQ(distance, 258);
 }
 
-TEST(PenSets, AProjectsUnknownPenGetsASet) {
+TEST(PenSets, ProjectsPensThatNoSetHasAreListedApart) {
   JOV_VektPenSetList list;
   EXPECT_FALSE(list.FindClosestPen(JOV_Color::kRed));
-  JOV_VektPen pen = Pen(0xFF, "Red");
+  JOV_VektPenSet& mine = list.AddSet(JOV_VektPenSet("Mine"));
+  JOV_VektPen pen = mine.AddPen(Pen(0xFF, "Red"));
+  EXPECT_FALSE(mine.IsPenNameFree("red"));
   list.AddPenToSet(pen);
-  JOV_VektPenSet& set = *list.FindSetById(pen.setId);
-  EXPECT_EQ(set.GetName(), "<Other>");
-  EXPECT_FALSE(set.IsPenNameFree("red"));
-  EXPECT_TRUE(set.RemovePen(pen.id));
-  EXPECT_TRUE(list.RemoveSet(pen.setId));
+  EXPECT_EQ(list.GetSets().size(), 1u);
+
+  // Under the name of its own set, or the cutter would ask for it twice.
+  pen.setName = "A friend's";
+  list.AddPenToSet(pen);
+  list.AddPenToSet(pen);
+  ASSERT_EQ(list.GetSets().size(), 2u);
+  EXPECT_TRUE(list.GetSetAt(1)->IsLocked());
+  EXPECT_EQ(list.GetSetAt(1)->GetPens(), std::vector{pen});
+  EXPECT_EQ(mine.GetPens().size(), 1u);
+
+  list.RemoveProjectPens();
+  EXPECT_EQ(list.GetSets().size(), 1u);
+  EXPECT_TRUE(mine.RemovePen(pen.id));
+  EXPECT_TRUE(list.RemoveSet(mine.GetId()));
   EXPECT_EQ(list.GetDefaultSet(), nullptr);
 }
 

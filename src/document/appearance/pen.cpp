@@ -8,5 +8,6 @@ JOV_VektPen::JOV_VektPen() {
 }
 
 bool operator==(const JOV_VektPen& a, const JOV_VektPen& b) {
-  return a.color == b.color && a.name.Equals(b.name, false) && a.setName.Equals(b.setName, false);
+  return a.color.GetPacked() == b.color.GetPacked() && a.name.Equals(b.name, false) &&
+         a.setName.Equals(b.setName, false);
 }

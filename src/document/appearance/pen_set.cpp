@@ -162,11 +162,23 @@ const JOV_VektPen* JOV_VektPenSetList::FindClosestPen(const JOV_Color& color, in
   return closest;
 }
 
-void JOV_VektPenSetList::AddPenToSet(JOV_VektPen& pen) {
-  if (!m_pDefault) m_pDefault = &AddSet(JOV_VektPenSet("<Other>"));
-  pen.id = JOV_VektPen().id;
-  pen.setId = m_pDefault->GetId();
-  m_pDefault->AddPen(pen);
+bool JOV_VektPenSetList::HasPen(const JOV_VektPen& pen) const {
+  return std::ranges::any_of(
+      m_vSets, [&pen](const auto& set) { return std::ranges::count(set->GetPens(), pen) > 0; });
+}
+
+void JOV_VektPenSetList::AddPenToSet(const JOV_VektPen& pen) {
+  if (HasPen(pen)) return;
+  if (!m_pOfProjects) {
+    m_pOfProjects = &AddSet(JOV_VektPenSet("<Other>"));
+    m_pOfProjects->SetLocked(true);
+  }
+  m_pOfProjects->AddPen(pen).setName = pen.setName;
+}
+
+void JOV_VektPenSetList::RemoveProjectPens() {
+  std::erase_if(m_vSets, [this](const auto& set) { return set.get() == m_pOfProjects; });
+  m_pOfProjects = nullptr;
 }
 
 JOV_VektPenSetList& GetPenSets() {

@@ -68,13 +68,16 @@ class JOV_VektPenSetList {
                                   const JOV_String& setName) const;
   /// From the default set, unless that has no pens.
   const JOV_VektPen* FindClosestPen(const JOV_Color& color, int* distance = nullptr) const;
-  /// For a project's pen that no set has: a copy goes into the default set, and the pen gets its
-  /// ids.
-  void AddPenToSet(JOV_VektPen& pen);
+  bool HasPen(const JOV_VektPen& pen) const;
+  /// For pens of projects that no set has. They are listed in a set of their own, which is in no
+  /// file, and keep the name of the one that they are from.
+  void AddPenToSet(const JOV_VektPen& pen);
+  void RemoveProjectPens();
 
  private:
   std::vector<std::unique_ptr<JOV_VektPenSet>> m_vSets;
   JOV_VektPenSet* m_pDefault = nullptr;
+  JOV_VektPenSet* m_pOfProjects = nullptr;
   JOV_Path m_Folder;
 };
 

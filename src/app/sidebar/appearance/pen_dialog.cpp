@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/sidebar/appearance/swatches.h"
+#include "cutting/ui/window/job_dialog.h"
 #include "foundation/localized_text.h"
 #include "ui/dialogs/message_box.h"
 #include "ui/dialogs/rename_dialog.h"
@@ -38,6 +39,11 @@ void JOV_VektControlPenColors::SetPenSet(JOV_VektPenSet* set, long selected) {
   SelectItem(selected);
 }
 
+JOV_String JOV_VektControlPenColors::GetItemName(long item) const {
+  const JOV_VektPen& pen = *m_pSet->GetAt(size_t(item));
+  return pen.setName == m_pSet->GetName() ? JOV_String(TranslateName(pen.name)) : GetPenTitle(pen);
+}
+
 JOV_VektPen* JOV_VektControlPenColors::GetSelectedPen() const {
   return m_pSet ? m_pSet->GetAt(size_t(GetSelectedItem())) : nullptr;
 }
@@ -46,7 +52,7 @@ void JOV_VektControlPenColors::DrawItem(const QV_DRAWITEM& item) {
   const JOV_VektPen& pen = *m_pSet->GetAt(size_t(item.nItem));
   const JOV_Rect<double> swatch(6, 4, 30, 20);
   item.context.SetFont({.sFaceName = {}, .dSize = 13});
-  item.context.TextOut(TranslateName(pen.name), 40, 17);
+  item.context.TextOut(GetItemName(item.nItem), 40, 17);
   item.context.FillRect(swatch, pen.color);
   FrameSwatch(item.context, swatch);
 }
@@ -58,8 +64,13 @@ JOV_VektPenColorDialog::JOV_VektPenColorDialog(Workspace& workspace, JOV_VektPen
 }
 
 std::optional<JOV_VektPen> JOV_VektPenColorDialog::Run(JOV_Dialog* owner) {
-  if (DoModal("JOVNS_VektPenColorWindowController", owner) != 'ok  ') return std::nullopt;
-  return *m_Pens.GetSelectedPen();
+  for (const JOV_VektPen& pen : m_Workspace.GetDocuments().GetForeignPens())
+    m_Sets.AddPenToSet(pen);
+  std::optional<JOV_VektPen> chosen;
+  if (DoModal("JOVNS_VektPenColorWindowController", owner) == 'ok  ')
+    chosen = *m_Pens.GetSelectedPen();
+  m_Sets.RemoveProjectPens();
+  return chosen;
 }
 
 void JOV_VektPenColorDialog::InitControls() {

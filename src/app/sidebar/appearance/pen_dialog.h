@@ -3,7 +3,6 @@
 #include <optional>
 
 #include "document/appearance/pen_set.h"
-#include "foundation/localized_text.h"
 #include "ui/controls/button.h"
 #include "ui/controls/button_menu.h"
 #include "ui/controls/drop_list.h"
@@ -23,9 +22,7 @@ class JOV_VektControlPenColors : public JOV_ControlItemView {
 
  private:
   long GetItemCount() const override { return m_pSet ? long(m_pSet->GetPens().size()) : 0; }
-  JOV_String GetItemName(long item) const override {
-    return TranslateName(m_pSet->GetAt(size_t(item))->name);
-  }
+  JOV_String GetItemName(long item) const override;
   long GetItemHeight() const override { return 24; }
   void DrawItem(const QV_DRAWITEM& item) override;
   void OnSize(long, long) override { SetPenSet(m_pSet, GetSelectedItem()); }
