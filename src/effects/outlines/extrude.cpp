@@ -54,13 +54,16 @@ const CommandRows kCommands{{'mO3d', ShowFx<JOV_VektFxExtrudeDialog>, HasSelecti
 }  // namespace
 
 OperationResult JOV_VektFxExtrudeMaker::BuildExtrusion(Sources sources, const Settings& settings,
-                                                       const Cancel& cancel) {
+                                                       const Cancel& cancel, Sources others) {
   if (!(settings.fDepth >= 0 && settings.fDepth <= 100 &&
         std::abs(settings.fXOffset) + std::abs(settings.fYOffset) <= 200))
     return OperationResult::Refuse(kRefusalBadNumbers);
-  const SeenLeaves leaves = GetSeenLeaves(sources, kCollectVisible | kWithPictures);
+  constexpr unsigned kArtwork = kCollectVisible | kWithPictures;
+  const SeenLeaves leaves = GetSeenLeaves(sources, kArtwork);
   const ClipOperand front = UnionForOffset(leaves);
-  const Matrix3x3 projection = GetProjection(settings, ComputeBounds(leaves).Center());
+  const Matrix3x3 projection = GetProjection(
+      settings,
+      Unite(ComputeBounds(leaves), ComputeBounds(GetSeenLeaves(others, kArtwork))).Center());
   Polygons faces = front.area;
   for (Polygon outline : front.area) {
     outline.push_back(outline.front());
@@ -71,8 +74,9 @@ OperationResult JOV_VektFxExtrudeMaker::BuildExtrusion(Sources sources, const Se
   if (cancel.IsCancelled()) return {};
 
   Polygons solid = polygons::Clean(faces);
-  if (settings.bRemoveForeground)
-    solid = polygons::Combine(solid, front.area, polygons::Operation::kDifference);
+  Polygons inSight = GetFrontsIn(polygons::GetBounds(solid), others).area;
+  if (settings.bRemoveForeground) polygons::Append(inSight, front.area);
+  if (!inSight.empty()) solid = polygons::Combine(solid, inSight, polygons::Operation::kDifference);
   ObjectPointer shape =
       MakeShadowShape(leaves, {std::move(solid), {}, front.sources}, settings.color);
   shape->SetStrokeType(StrokeType::kColor);
