@@ -2,6 +2,7 @@
 
 #include <QComboBox>
 #include <QDialog>
+#include <QLabel>
 #include <QLineEdit>
 #include <QScreen>
 #include <QScrollBar>
@@ -93,4 +94,29 @@ TEST(FormBody, AWindowGrowsWithWhatUnfoldsAsFarAsTheScreenGoes) {
     dialog.EndModal(0);
   });
   dialog.RunModal();
+}
+
+TEST(FormBody, WhatUnfoldsIsInSightBesideATextThatJustFillsItsLine) {
+  LongDialog dialog;
+  Later([&] {
+    ViewOf(dialog, 'eErr')->hide();
+    const auto unfold = [&dialog](bool isShown) {
+      for (const long id : {'pbEx', 'sSta'}) ViewOf(dialog, id)->setVisible(isShown);
+      QTest::qWait(20);
+    };
+    auto* path = qobject_cast<QLabel*>(ViewOf(dialog, 'sOut'));
+    path->setText(u"a/"_qs);
+    unfold(false);
+    const QFontMetricsF font(path->font());
+    const int letters =
+        int((path->width() - font.horizontalAdvance(path->text())) / font.horizontalAdvance(u'a'));
+    for (int wider = 0; wider < letters; wider += 3) {  // each time by less than a pixel
+      unfold(false);
+      path->setText(u"a/"_qs + QString(letters - wider, u'a') + QString(wider, u'n'));
+      unfold(true);
+      EXPECT_TRUE(dialog.IsInSight('sSta')) << wider;
+    }
+    dialog.EndModal(0);
+  });
+  dialog.DoModal("JOVNS_VektBatchFcmWindowController");
 }

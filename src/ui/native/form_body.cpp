@@ -24,7 +24,10 @@ class Content : public QWidget {
 
   int heightForWidth(int width) const override {
     const int least = minimumSizeHint().height();
-    return least > parentWidget()->height() ? layout()->totalMinimumHeightForWidth(width) : least;
+    if (least <= parentWidget()->height()) return least;
+    // That pixel must not cost a text another line.
+    return layout()->totalMinimumHeightForWidth(
+        std::max(width, QWidget::minimumSizeHint().width()));
   }
 };
 
