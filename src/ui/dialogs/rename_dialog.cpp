@@ -10,7 +10,8 @@ void JOV_VektRenameDialog::UpdateControls() {
 }
 
 bool JOV_VektRenameDialog::UpdateData() {
-  const JOV_String name = m_Name.GetText();
+  JOV_String name = m_Name.GetText();
+  name.Trim();
   if (m_Request.validator && !m_Request.validator(name, this)) return false;
   m_Request.sName = name;
   return true;

@@ -7,6 +7,7 @@
 
 #include "support/test_home.h"
 #include "ui/dialogs/folder_commands.h"
+#include "ui/dialogs/rename_dialog.h"
 #include "ui/user.h"
 
 using testing::ElementsAre;
@@ -44,6 +45,24 @@ TEST(WarningDialog, IsShownUntilTheUserHasHadEnoughOfIt) {
   EXPECT_EQ(warn(), 'ok  ');
   EXPECT_FALSE(show);
   EXPECT_EQ(warn(), 'ok  ') << "without a window";
+}
+
+TEST(RenameDialog, ANameOfBlanksIsEmpty) {
+  std::vector<std::string> typed;
+  JOV_VektRenameRequest request{10000, 10000, "Sign", [&](const JOV_String& name, JOV_Dialog*) {
+                                  typed.push_back(name.Std());
+                                  return !name.IsEmpty();
+                                }};
+  JOV_VektRenameDialog dialog(request);
+  Later([&] {
+    for (const char* name : {"  ", " Card "}) {
+      Type(dialog, 'eNam', name);
+      PressKey(dialog, Qt::Key_Return);
+    }
+  });
+  EXPECT_TRUE(dialog.Run(nullptr));
+  EXPECT_THAT(typed, ElementsAre("", "Card"));
+  EXPECT_EQ(request.sName, "Card");
 }
 
 TEST(FileReplaceDialog, AsksOnlyForFilesThatExist) {
