@@ -16,7 +16,8 @@ namespace {
 
 constexpr const char* kPrivateKeys[] = {"share_username", "share_username2", "stoken",
                                         "stoken2",        "user_ds",         "user_ds2",
-                                        "wi_val",         "server_pass",     "autostart_server"};
+                                        "wi_val",         "server_pass",     "autostart_server",
+                                        "last_folder",    "opened_folder"};
 
 JOV_Path GetOwnFile() { return platform::Preferences::File(JOV_Settings::kDomain); }
 

@@ -19,8 +19,12 @@
 #include <QTimer>
 #include <QTreeView>
 #include <algorithm>
+#include <chrono>
 #include <climits>
+#include <future>
+#include <thread>
 
+#include "foundation/settings.h"
 #include "graphics/gfx_context2d.h"
 #include "imaging/media_importer.h"
 #include "platform/folders.h"
@@ -115,6 +119,21 @@ QList<QUrl> Places() {
   return places;
 }
 
+// Among the user's settings.
+constexpr char kLastFolder[] = "last_folder";      // where something was chosen last
+constexpr char kOpenedFolder[] = "opened_folder";  // where files were opened last
+
+/// Empty for a folder that has gone, or on a network drive that doesn't answer.
+QString RecallFolder(const char* key) {
+  JOV_String folder;
+  JOV_Settings().GetString(key, folder);
+  std::packaged_task<bool()> look([path = ToQString(folder)] { return QFileInfo(path).isDir(); });
+  std::future<bool> isThere = look.get_future();
+  std::thread(std::move(look)).detach();
+  const bool isAnswered = isThere.wait_for(std::chrono::seconds(1)) == std::future_status::ready;
+  return isAnswered && isThere.get() ? ToQString(folder) : QString();
+}
+
 }  // namespace
 
 class JOV_FileDialog::Window : public QFileDialog {
@@ -149,6 +168,10 @@ class JOV_FileDialog::Window : public QFileDialog {
     GoTo(settings.initialPath);
   }
 
+  /// Qt's next window goes to this one's last folder before it is told another, and would wait
+  /// there for a network drive that has gone.
+  ~Window() override { setDirectory(QDir::homePath()); }
+
   JOV_FileDialogResult GetResult() const {
     JOV_FileDialogResult result;
     result.bChosen = true;
@@ -158,8 +181,11 @@ class JOV_FileDialog::Window : public QFileDialog {
     result.nFilter = std::max(FilterAt(m_pFormats->currentIndex()), 0L);
     // A typed path may lead elsewhere than the list shows.
     const bool isFile = m_Dialog.m_nType != Type::kFolder && !files.isEmpty();
-    s_sLastFolder = isFile ? QFileInfo(files.first()).absolutePath() : directory().path();
-    if (m_Dialog.m_nType == Type::kOpen) s_sOpenedFolder = s_sLastFolder;
+    const JOV_String folder =
+        ToText(isFile ? QFileInfo(files.first()).absolutePath() : directory().path());
+    JOV_Settings settings;
+    settings.SetString(kLastFolder, folder);
+    if (m_Dialog.m_nType == Type::kOpen) settings.SetString(kOpenedFolder, folder);
     return result;
   }
 
@@ -204,11 +230,11 @@ class JOV_FileDialog::Window : public QFileDialog {
 
   /// Clip art and photos seldom lie where projects are saved and files exported.
   QString FindStartFolder() const {
-    if (m_Dialog.m_nType == Type::kOpen && QFileInfo(s_sOpenedFolder).isDir())
-      return s_sOpenedFolder;
-    return QFileInfo(s_sLastFolder).isDir()
-               ? s_sLastFolder
-               : QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
+    QString folder;
+    if (m_Dialog.m_nType == Type::kOpen) folder = RecallFolder(kOpenedFolder);
+    if (folder.isEmpty()) folder = RecallFolder(kLastFolder);
+    return folder.isEmpty() ? QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation)
+                            : folder;
   }
 
   void ShowFormats() {
@@ -330,9 +356,6 @@ class JOV_FileDialog::Window : public QFileDialog {
     return question.Show(FormatString(kReplaceTitle, name.toUtf8().constData()), "%s",
                          JOV_String(kReplaceText).GetString()) == 'ok  ';
   }
-
-  static inline QString s_sLastFolder;    // where the user has chosen something last
-  static inline QString s_sOpenedFolder;  // where files were opened last
 
   const JOV_FileDialog& m_Dialog;
   QLineEdit* m_pName;

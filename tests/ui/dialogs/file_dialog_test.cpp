@@ -13,6 +13,7 @@
 #include <gmock/gmock.h>
 
 #include "foundation/localized_text.h"
+#include "foundation/settings.h"
 #include "graphics/gfx_context2d.h"
 #include "imaging/image.h"
 #include "support/test_home.h"
@@ -239,6 +240,9 @@ TEST_F(FileDialog, OpensWhereFilesWereOpenedLastAndNotWhereOneWasSaved) {
   EXPECT_EQ(start, folder);
   choose(JOV_FileSaveDialog(), "");
   EXPECT_EQ(start, saved);
+  const auto stored = JOV_Path(platform::Preferences::File(JOV_Settings::kDomain)).ReadFile();
+  for (const std::string& place : {folder, saved})
+    EXPECT_THAT(stored.value_or(""), testing::HasSubstr('"' + place + '"')) << "for the next start";
   ASSERT_TRUE(JOV_Path(folder).DeleteFolder(true));
   choose(JOV_FileOpenDialog(), "");
   EXPECT_EQ(start, saved) << "the other has gone";
