@@ -274,6 +274,33 @@ TEST(Dialog, EndedWhileItIsFilledNeverAppears) {
   EXPECT_EQ(dialog.DoModal(kOrder), 'not!');
 }
 
+TEST(Dialog, TabGoesToTheFieldThatAnEditBringsIntoUse) {
+  struct Unfolding : OrderDialog {
+    void UpdateControls() override { m_Copies.Enable(false); }
+    void OnEditEnd(long id) override {
+      OrderDialog::OnEditEnd(id);
+      m_Copies.Enable(m_Name.GetText() == "A");
+    }
+  } dialog;
+  Later([&] {
+    const QWidget* window = dialog.GetImpl()->View();
+    Type(dialog, 'name', "A");
+    PressKey(dialog, Qt::Key_Tab);
+    EXPECT_EQ(window->focusWidget(), ViewOf(dialog, 'copy'));
+    PressKey(dialog, Qt::Key_Backtab);
+    EXPECT_EQ(window->focusWidget(), ViewOf(dialog, 'name'));
+    PressKey(dialog, Qt::Key_Tab);
+    EXPECT_THAT(dialog.events, ElementsAre("edited name")) << "the others were only passed";
+
+    Type(dialog, 'name', "B");
+    PressKey(dialog, Qt::Key_Tab);
+    EXPECT_NE(window->focusWidget(), ViewOf(dialog, 'copy'));
+    EXPECT_NE(window->focusWidget(), ViewOf(dialog, 'name'));
+    dialog.EndModal(0);
+  });
+  dialog.DoModal(kOrder);
+}
+
 TEST(Dialog, ReportsEachEditOnceAndBeforeTheNextCommand) {
   OrderDialog dialog;
   Later([&] {

@@ -92,6 +92,21 @@ class FocusShower : public QObject {
   }
 };
 
+/// What was typed may decide which fields are in use: it counts before Tab looks for the next.
+class TabListener : public QObject {
+ public:
+  explicit TabListener(QWidget* field) : QObject(field) { field->installEventFilter(this); }
+
+  bool eventFilter(QObject* view, QEvent* event) override {
+    if (event->type() != QEvent::KeyPress) return false;
+    const int key = static_cast<QKeyEvent*>(event)->key();
+    if (key != Qt::Key_Tab && key != Qt::Key_Backtab) return false;
+    const QPointer<QWidget> window = static_cast<QWidget*>(view)->window();
+    if (QLineEdit* field = FocusedField(window)) Q_EMIT field->editingFinished();
+    return !window || window->focusWidget() != view;  // that has moved the keys already
+  }
+};
+
 void ConnectReport(QWidget* view) {
   const auto command = [view] { JOVNS_Dialog_Impl::Command(view, GetViewId(view)); };
   if (auto* button = qobject_cast<QAbstractButton*>(view)) {
@@ -107,6 +122,7 @@ void ConnectReport(QWidget* view) {
                      [view](int direction) { JOVNS_Dialog_Impl::Spin(view, direction); });
   }
   if (qobject_cast<QComboBox*>(view) || qobject_cast<QSlider*>(view)) new WheelPasser(view);
+  if (qobject_cast<QComboBox*>(view) || qobject_cast<QLineEdit*>(view)) new TabListener(view);
   if (auto* button = qobject_cast<QPushButton*>(view)) {
     new FocusShower(button);
     // Else the form may name one. With autoDefault off, it says that its window asks nothing.
