@@ -100,6 +100,8 @@ TEST_F(MachineWizards, ACrossThatWasNotCutOrASilentSensorStoresNothing) {
 
 TEST_F(MachineWizards, ATypedOffsetIsCheckedRoundedAndKeptWhereTheFieldIsEmpty) {
   JOV_VektCutter& force = Use(Driver::kKnkForce);
+  EXPECT_FALSE(FindMachineWindow(kCalibrate, force)) << "by hand the blade is aimed";
+  force.GetSettings().SetPrintCutRegMarks(MarkLayout::kThreeAutomatic);
   Expect("Offset", [&] {
     TypeInto('eOfx', "1.5");
     Choose('mUni', "mm");

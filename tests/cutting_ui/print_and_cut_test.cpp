@@ -94,9 +94,14 @@ class Stickers : public WizardTest, public testing::WithParamInterface<StickerCa
     const Point from = m_Sheet->marks[kBottomRightMark] - printed;
     const Point straight{from.y * m_Stretch.y, from.x * m_Stretch.x};
     const double turn = 3 * std::numbers::pi / 180;
-    return (straight * std::cos(turn) + Point{-straight.y, straight.x} * std::sin(turn) +
-            Point{15, 5}) *
-           (GetParam().nUnitsPerInch / 25.4);
+    return NameAxes((straight * std::cos(turn) + Point{-straight.y, straight.x} * std::sin(turn) +
+                     Point{15, 5}) *
+                    (GetParam().nUnitsPerInch / 25.4));
+  }
+
+  /// There and back: the Force calls the feed y.
+  static Point NameAxes(Point point) {
+    return GetParam().driver == Driver::kKnkForce ? Point{point.y, point.x} : point;
   }
 
   Point GetHead() { return Decode(m_Port.GetReceived()).last; }
@@ -111,7 +116,7 @@ class Stickers : public WizardTest, public testing::WithParamInterface<StickerCa
     QTest::qWait(200);  // for the bytes of the last move
     for (const auto& [step, keys] : steps)
       for (int presses = 0; presses < 100; ++presses) {
-        const Point head = GetHead(), way = target - (head - GetParam().pointer);
+        const Point head = GetHead(), way = NameAxes(target - (head - GetParam().pointer));
         if (std::max(std::abs(way.x), std::abs(way.y)) < step * 0.6) break;
         PressOnPad(std::abs(way.x) > std::abs(way.y) ? (way.x > 0 ? Qt::Key_Up : Qt::Key_Down)
                    : way.y > 0                       ? Qt::Key_Left
@@ -176,8 +181,10 @@ TEST_P(Stickers, TheKnifeFollowsThePrintOnABadlyLaidSheet) {
   JOV_VektCutterSettings& settings = cutter.GetSettings();
   settings.SetResolution(row.nUnitsPerInch);
   settings.m_nCutMode = CutMode::kWysiwyg;
-  settings.m_nLaserOffsetX = int64_t(std::abs(row.pointer.x));
-  settings.m_nLaserOffsetY = int64_t(std::abs(row.pointer.y));
+  if (row.pointer != Point{}) {
+    settings.m_nLaserOffsetX = int64_t(std::abs(row.pointer.x));
+    settings.m_nLaserOffsetY = int64_t(std::abs(row.pointer.y));
+  }
   // Left over from a shirt.
   settings.m_bCutMirrorH = true;
   workspace.GetSettings().cutcolor_j = 1;
@@ -203,6 +210,8 @@ INSTANTIATE_TEST_SUITE_P(All, Stickers,
                          testing::Values(StickerCase{Driver::kPlotterGeneric, true, 1000, {90, 40}},
                                          StickerCase{Driver::kKnk, false, 1016, {572, -152}},
                                          StickerCase{Driver::kTovak, true, 1016},
+                                         StickerCase{Driver::kKnkForce, true, 1016},
+                                         StickerCase{Driver::kKnkForce, false, 1016},
                                          StickerCase{Driver::kWembry, true, 2032},
                                          StickerCase{Driver::kWembry, false, 1016}));
 

@@ -150,8 +150,9 @@ struct Calibration {
 
   bool IsOffered() const { return measuring != Measuring::kNotMeasured || typingHelp; }
 };
-inline constexpr Calibration kNotCalibrated = {.measuring = Measuring::kNotMeasured,
-                                               .typingHelp = nullptr};
+/// There is no way to correct an offset, so that nothing counts from it.
+inline constexpr Calibration kNotCalibrated = {
+    .measuring = Measuring::kNotMeasured, .typingHelp = nullptr, .signs = {0, 0}};
 
 /// Of a machine whose moves, lines and curves are enciphered: a key for each, in that order.
 using CommandKeys = std::vector<std::array<uint32_t, 4>>;

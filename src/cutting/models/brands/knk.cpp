@@ -212,10 +212,6 @@ BrandRow JOV_VektCutter_KnkOrbit() {
 }
 
 BrandRow JOV_VektCutter_KnkForce() {
-  // It cuts no cross.
-  constexpr Calibration kCamera = {.measuring = Measuring::kNotMeasured,
-                                   .typingHelp = "hpgl/CalibrateEdit/intro_knkforce",
-                                   .firstIsAcross = true};
   return {
       .identifier = "knk_force",
       .key = "KNK Force",
@@ -243,8 +239,12 @@ BrandRow JOV_VektCutter_KnkForce() {
                   .logName = "KNKForce",
                   .marks = {ByHand(MarkLayout::kThreeTop, MarkStyle::kKnkForce),
                             BySensor(MarkStyle::kAutoScanKnkForce, MarkLayout::kThreeAutomatic)},
-                  .pointer = kCamera,
-                  .sensor = kCamera,
+                  // No window shows what its camera sees: by hand the blade is aimed.
+                  .pointer = kNotCalibrated,
+                  // It cuts no cross.
+                  .sensor = {.measuring = Measuring::kNotMeasured,
+                             .typingHelp = "hpgl/CalibrateEdit/intro_knkforce",
+                             .firstIsAcross = true},
                   .holders = {"1 (left)", "2 (right)"},
                   .materials = kForceMaterials},
       .models = {{"Force", "KNKForce"}}};

@@ -132,11 +132,10 @@ class JOV_VektHpglPrint2CutDialog : public PrintAndCutWizard {
 bool AskForPointer(CutSession& session, JOV_Dialog* owner) {
   JOV_VektCutterSettings& settings = session.GetSettings();
   const Profile& profile = settings.GetProfile();
-  const bool bBuiltIn =
-      profile.placedByPad || settings.HasPrintCutCamera() || session.GetDevice().GetCameraHead();
+  const bool bBuiltIn = profile.placedByPad || settings.HasPrintCutCamera();
   const bool bAsItCame = settings.m_nLaserOffsetX == profile.laserOffset.x &&
                          settings.m_nLaserOffsetY == profile.laserOffset.y;
-  if (bBuiltIn || !bAsItCame || profile.laserOffset == JOV_Point<int>{}) return true;
+  if (bBuiltIn || !bAsItCame || settings.GetPointerWay() == JOV_Point<int64_t>{}) return true;
   using Options = JOV_MessageBoxOptions;
   Options question(owner, Options::kYesCancelNo | Options::kNotice);
   question.sAgree = JOV_String(kWithLaser);
