@@ -208,7 +208,8 @@ class JOV_VektDeviceSilhouette : public GpglDevice {
     if (m_Wire.CanRead()) (m_Wire << kAskStatus).ReadUntil(*kEnd, Wire::kQueryMs);
   }
 
-  /// The result is the one reply with blanks in it; the others tell that the machine is busy.
+  /// The result is the one reply with blanks in it; the others tell that the machine is busy. A
+  /// zero in it stands for marks that were found, and for the second Cameo only one at its end.
   /// Nothing when it never comes.
   std::optional<bool> WaitForMarkScan() {
     if (!m_Wire.CanRead()) return true;
@@ -219,7 +220,7 @@ class JOV_VektDeviceSilhouette : public GpglDevice {
       for (auto reply = m_Wire.ReadUntil(*kEnd, Wire::kQueryMs); reply;
            reply = m_Wire.ReadUntil(*kEnd, 0)) {
         if (const size_t blank = reply->rfind(' '); blank != reply->npos)
-          return reply->find('0', blank) != reply->npos;
+          return reply->find('0', IsSecondCameo() ? blank : 0) != reply->npos;
         busy += *reply == "1";
         idle += *reply == "0";
         if (IsSecondCameo() && busy >= 4 && idle > 2) return false;

@@ -204,7 +204,8 @@ TEST_F(MarkSearch, WithoutThemNothingIsCut) {
         {kKnkForce, "", after("mark_status;", "mark_status=5;"), CutError::kMarksNotFound},
         {kSilhouetteCameo, "", after("\x1b\x05", "    1\x03"), CutError::kMarksNotFound},
         {kSilhouetteCameo, "", after("\x1b\x05", "1\x03"), CutError::kMarksNotFound},
-        {kSilhouetteCameo, "", after("\x1b\x05", "1\x03    0\x03"), CutError::kNone}}) {
+        {kSilhouetteCameo, "", after("\x1b\x05", "1\x03    0\x03"), CutError::kNone},
+        {kSilhouetteCameo, "", after("\x1b\x05", "    0    1\x03"), CutError::kNone}}) {
     Print(MakeCutter(driver, model), true);
     task->cutter.GetSettings().m_nConnectionType = ConnectionType::kUsb;
     machine.answer = answer;
