@@ -272,6 +272,21 @@ TEST(EveryModel, LeavesRoomForTheBladeAtTheOriginAndDropsPathsOfNoLength) {
   });
 }
 
+TEST(EveryModel, CutsMarkedSheetsWithoutAnOffsetThatNobodyCanCorrect) {
+  VisitModels([](JOV_VektCutter& cutter) {
+    JOV_VektCutterSettings& settings = cutter.GetSettings();
+    for (const MarkOffer& offer : cutter.GetProfile().marks) {
+      settings.SetPrintCutRegMarks(offer.layout);
+      if (offer.kind == PrintCutKind::kNone || settings.GetCalibration().IsOffered()) continue;
+      const auto getShift = [&](int64_t offset) {
+        settings.m_nLaserOffsetX = settings.m_nLaserOffsetY = offset;
+        return CreateDevice(cutter)->GetMarkedJobShift() + settings.GetPointerWay();
+      };
+      EXPECT_EQ(getShift(0), getShift(100)) << int(offer.layout);
+    }
+  });
+}
+
 TEST(EveryModel, CountsInTheUnitThatItsHeaderSelects) {
   VisitModels([](JOV_VektCutter& cutter) {
     if (!IsAnyOf(cutter.GetProfile().driver, {Driver::kPlotterGeneric, Driver::kSumma})) return;

@@ -18,7 +18,7 @@ Profile PanelPlotter(CommandLanguage language, uint64_t transports, JOV_DeviceSe
 
 void OnSerialPort(Profile& p) { p.firstTransport = ConnectionType::kSerial; }
 
-/// What the models with a sensor have in common.
+/// What the models with a sensor have in common. The driver moves the job by its offset.
 void WithSensor(Profile& p, MarkOffer marks) {
   p.language = CommandLanguage::kDmpl;
   p.readRegMarksOnOpen = true;
@@ -26,6 +26,8 @@ void WithSensor(Profile& p, MarkOffer marks) {
   p.line = Line(kRtsCts2, 38400, 9100);
   p.marks = {marks};
   p.firstMarks = {};
+  p.sensor = {.measuring = Measuring::kNotMeasured,
+              .typingHelp = "hpgl/AutoMarkCalibrateEdit/intro"};
 }
 
 Profile JOV_VektCutterSettings_UlgroveHpgl() {
@@ -47,11 +49,6 @@ void AsUlgroveA2(Profile& p) {
   WithSensor(p, BySensor(MarkStyle::kAutoScanCircleUlgrove));
 }
 
-void WithTypedSensorOffset(Profile& p) {
-  p.sensor = {.measuring = Measuring::kNotMeasured,
-              .typingHelp = "hpgl/AutoMarkCalibrateEdit/intro"};
-}
-
 BrandRow JOV_VektCutter_Ulgrove() {
   const auto asL = [](Profile& p) {
     OnSerialPort(p);
@@ -62,7 +59,7 @@ BrandRow JOV_VektCutter_Ulgrove() {
           .key = "Ulgrove",
           .typeId = 109,
           .projectId = 98,
-          .profile = Changed(JOV_VektCutterSettings_UlgroveHpgl(), WithTypedSensorOffset),
+          .profile = JOV_VektCutterSettings_UlgroveHpgl(),
           .models = {{.name = "ULGROVE-L", .differs = asL},
                      {.name = "ULGROVE-A", .differs = AsUlgroveA},
                      {.name = "ULGROVE-A2", .differs = AsUlgroveA2}}};
@@ -96,7 +93,7 @@ BrandRow JOV_VektCutter_Polaris() {
 }
 
 BrandRow JOV_VektCutter_Vinyl4() {
-  Profile studio = Changed(JOV_VektCutterSettings_UlgroveHpgl(), WithTypedSensorOffset);
+  Profile studio = JOV_VektCutterSettings_UlgroveHpgl();
   studio.language = CommandLanguage::kCustom;
   studio.line = Line(kRtsCts, 38400, 9100);
   return {.identifier = "vinyl4",
@@ -131,7 +128,6 @@ BrandRow JOV_VektCutter_Quorbe() {
       PanelPlotter(CommandLanguage::kHpgl, VIA_USB | VIA_SERIAL, Line(kRtsCts2 | kXonXoff, 9600));
   serial.unitsPerInch = 1000;
   serial.pointer = {.settleMs = 2000, .keepsLineAlive = false};
-  WithTypedSensorOffset(serial);
   const auto dmpl = [](Profile& p) { p.language = CommandLanguage::kDmpl; };
   const auto printer = [](Profile& p) {
     p.transports = VIA_USB | VIA_PRINTER;
