@@ -168,9 +168,11 @@ class ControlsTest : public testing::TestWithParam<int>, public TestWindow {
       } else if (auto* field = qobject_cast<QLineEdit*>(view)) {
         const double value = field->text().section(u' ', 0, 0).toDouble();
         const auto toText = [](double number) { return QString::number(number); };
+        const QString before = field->text();
         walk(std::array{toText(value * 1.1 + 0.1), toText(value * 0.8), toText(value * 2 + 1),
-                        field->text()},
+                        before},
              [&](const QString& text) { field->selectAll(), field->insert(text); });
+        EXPECT_EQ(field->text(), before) << tag << " can't be typed again";
       } else {
         continue;
       }

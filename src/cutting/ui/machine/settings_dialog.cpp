@@ -210,8 +210,9 @@ std::vector<Dialog::Number> Dialog::GetNumbers() {
   const int fine = GetFineDecimals(units);
   numbers.push_back({'eMko', now.offset, style.offset.min, style.offset.max, by(&Marks::SetOffset),
                      perInch, fine, kBadMarkOffset});
-  numbers.push_back({'eMks', now.size, style.size.min, style.size.max, by(&Marks::SetSize),
-                     perMillimetre, fine, kBadMarkSize});
+  // The usual size can be below the others.
+  numbers.push_back({'eMks', now.size, std::min(style.size.min, style.size.standard),
+                     style.size.max, by(&Marks::SetSize), perMillimetre, fine, kBadMarkSize});
   numbers.push_back({'eMkt', now.thickness, style.thickness.min, style.thickness.max,
                      by(&Marks::SetThickness), perMillimetre, fine, kBadMarkThickness});
   if (Has(DEVICE_MARK_SENSITIVITY))
