@@ -630,14 +630,18 @@ TEST_F(CutSettingsTest, SmallWindowsStoreOnlyWhenConfirmed) {
     JOV_VektCutterPortDialog(session).Run(&window);
     EXPECT_EQ(cutter.GetSettings().GetConnectionPort().HasPath(), button == 'not!');
   }
-  // Nobody searches for a server.
-  PlugIn(cutter, ConnectionType::kArmsServer, "127.0.0.1");
-  Expect("Connection", [&] {
-    EXPECT_TRUE(QTest::qWaitFor([&] { return Shown('bRfh')->isEnabled(); }, 60'000));
-    EXPECT_EQ(Shown<QComboBox>('mPrt')->currentText(), "127.0.0.1");
-    ClickOn('not!');
-  });
-  JOV_VektCutterPortDialog(session).Run(&window);
+  // This server is always listed.
+  for (const char* chosen : {"127.0.0.1", ""}) {
+    PlugIn(cutter, ConnectionType::kArmsServer, chosen);
+    Expect("Connection", [&] {
+      const auto* ports = Shown<QComboBox>('mPrt');
+      EXPECT_TRUE(QTest::qWaitFor([&] { return Shown('bRfh')->isEnabled(); }, 60'000));
+      EXPECT_EQ(ports->itemText(1), "127.0.0.1");
+      EXPECT_EQ(ports->currentIndex(), *chosen ? 1 : 0);
+      ClickOn('not!');
+    });
+    JOV_VektCutterPortDialog(session).Run(&window);
+  }
   for (const long button : {'not!', 'bCut'}) {
     Expect("Paper and Mode", [&] {
       Choose('mPap', 1);

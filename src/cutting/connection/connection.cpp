@@ -41,6 +41,8 @@ JOV_VektDevicePortList EnumeratePorts(ConnectionType type) {
       return FindServicePorts(type, kPeerServiceType);
     case ConnectionType::kAirPrint:
       return FindServicePorts(type, kSharedPrinterServiceType);
+    case ConnectionType::kArmsServer:
+      return {{type, 9101, "127.0.0.1"}};  // it runs on this computer
     default:
       return ports;
   }

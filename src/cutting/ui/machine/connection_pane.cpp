@@ -79,9 +79,7 @@ void ConnectionPane::ShowPorts() {
   if (index == std::ssize(m_vListed)) {
     m_vListed.push_back(chosen);
     const JOV_String name = Describe(chosen);
-    // Nobody has searched for a server.
-    const bool bAbsent = bKnown && chosen.nType != ConnectionType::kArmsServer &&
-                         !JOV_Path(chosen.sPath.Std()).FileExists();
+    const bool bAbsent = bKnown && !JOV_Path(chosen.sPath.Std()).FileExists();
     m_Port.AddString(bAbsent ? FormatString(kNotConnected, name.GetString()) : name);
   }
   m_Port.SetCurSel(index + 1);
