@@ -11,6 +11,7 @@
 #include "editing/text/text_defaults.h"
 #include "editing/tools/drawing/freehand_stroke.h"
 #include "editing/tools/nodes/node_selection.h"
+#include "foundation/limits.h"
 #include "geometry/plane.h"
 #include "support/test_home.h"
 #include "support/test_shapes.h"
@@ -1395,6 +1396,26 @@ JOV_VektObjectShapeFreehand DrawSlowly(const Polygon& pixels, double pixel) {
       stroke.AddPoint(JOV_Point<double>(std::round(at.x), std::round(at.y)) * (pixel / k));
     }
   return stroke;
+}
+
+TEST_F(ToolTest, ABrushStrokeHasFewNodes) {
+  for (const double tip : {0.05, 0.25, 0.5, 2.0}) {
+    SCOPED_TRACE(tip);
+    JOV_VektObjectShapeFreehand stroke;
+    for (double angle = 0; angle < 0.6; angle += 0.01)
+      stroke.AddPoint(Point(std::cos(angle), std::sin(angle)) * 20);
+    EXPECT_LT(stroke.ConvertToShape({.size = tip}, 1)->GetNodeCount(), 40);
+  }
+}
+
+TEST_F(ToolTest, RubbingWithABroadTipIsQuick) {
+  JOV_VektObjectShapeFreehand stroke;
+  for (double angle = 0; angle < 60 * 2 * std::numbers::pi; angle += 0.2)
+    stroke.AddPoint(Point(2 + angle / 400 + std::cos(angle) / 4, 2 + std::sin(angle) / 4));
+  const auto rub = [&stroke] {
+    for (const bool bSquare : {false, true}) EXPECT_TRUE(stroke.ConvertToShape({1, bSquare}, 1));
+  };
+  EXPECT_EQ(limits::Run({.seconds = 10}, rub), limits::Outcome::kDone);
 }
 
 TEST_F(ToolTest, ASlowFreehandLineIsSmoothAndKeepsItsCorners) {

@@ -143,6 +143,39 @@ CurvePath FitWay(Polygon points, double pixel, double jitter, double error) {
   return line;
 }
 
+/// What a tip covers, but for round ends. In one sweep every edge would cross all others in its
+/// reach, so parts of the way are united two by two. They share an edge and end bluntly, or nodes
+/// would gather where they meet.
+Polygons SweepParts(std::span<const Point> way, const StrokeTip& tip) {
+  constexpr size_t kMostPoints = 32;
+  if (way.size() > kMostPoints) {
+    const size_t half = way.size() / 2;
+    return polygons::Combine(SweepParts(way.first(half + 1), tip),
+                             SweepParts(way.subspan(half - 1), tip), polygons::Operation::kUnion);
+  }
+  const double size = tip.size * kDocumentUnitsPerInch;
+  if (tip.bSquare) return polygons::Clean(SweepSquare(way, size));
+  return polygons::Offset({Polygon(way.begin(), way.end())}, size / 2,
+                          {.end = polygons::End::kButt});
+}
+
+/// The area that a tip covers on its way.
+Polygons SweepTip(Polygon way, const StrokeTip& tip) {
+  // Around gentle bends the edges are short, and on the grid of the polygons they would have no
+  // direction to speak of.
+  constexpr double kFiner = 16;
+  way = SimplifyPolyline(way, 0.001);
+  for (Point& point : way) point = point * kFiner;
+  // Where it turns back it is round.
+  if (way.size() > 1) {
+    way.insert(way.begin(), way[1]);
+    way.push_back(way[way.size() - 2]);
+  }
+  Polygons area = SweepParts(way, {tip.size * kFiner, tip.bSquare});
+  polygons::Transform(area, Matrix3x3::Scale(1 / kFiner, 1 / kFiner));
+  return area;
+}
+
 }  // namespace
 
 Polygon SimplifyPolyline(std::span<const Point> points, double tolerance) {
@@ -152,17 +185,13 @@ Polygon SimplifyPolyline(std::span<const Point> points, double tolerance) {
   return kept;
 }
 
-Polygons SweepTip(std::span<const Point> points, const StrokeTip& tip) {
-  const double half = tip.size * kDocumentUnitsPerInch / 2;
-  if (points.empty() || !(half > 0)) return {};
-  if (!tip.bSquare)
-    return polygons::Offset({Polygon(points.begin(), points.end())}, half,
-                            {.end = polygons::End::kRound});
-  // An upright square that slides along a line covers a hexagon.
+Polygons SweepSquare(std::span<const Point> points, double size) {
+  // Along a line it covers a hexagon.
   Polygons hexagons;
   for (size_t i = points.size() > 1; i < points.size(); ++i) {
     const Point from = points[i ? i - 1 : 0], to = points[i];
-    const Point ahead(std::copysign(half, to.x - from.x), std::copysign(half, to.y - from.y));
+    const Point ahead(std::copysign(size / 2, to.x - from.x),
+                      std::copysign(size / 2, to.y - from.y));
     const Point aside(ahead.y, -ahead.x);
     hexagons.push_back(
         {from - ahead, from + aside, to + aside, to + ahead, to - aside, from - aside});
@@ -188,11 +217,11 @@ std::unique_ptr<JOV_VektObject> JOV_VektObjectShapeFreehand::ConvertToShape(cons
   Polygon way = m_vPoints;
   if (way.size() > 1) {
     CurvePath line = FitWay(way, pixel, pixel, 2 * pixel * pixel);
-    line.Flatten(kFineTolerance);
+    line.Flatten(kPolygonTolerance);
     way.clear();
     for (const FlatPoint& point : line.GetPoints()) way.push_back({point.x, point.y});
   }
-  const Polygons area = polygons::Clean(SweepTip(way, tip));
+  const Polygons area = SweepTip(std::move(way), tip);
   if (area.empty()) return nullptr;
   auto shape = std::make_unique<JOV_VektObjectShape>();
   AddPolygons(shape->GetOwnPaths(), area, kFitTolerance);

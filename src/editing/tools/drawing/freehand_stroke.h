@@ -17,9 +17,9 @@ struct StrokeTip {
 /// Leaves out the points that lie within the tolerance of a line between those that stay.
 Polygon SimplifyPolyline(std::span<const JOV_Point<double>> points, double tolerance);
 
-/// What a tip covers on its way along a line of one point or more, in document units: areas that
-/// may overlap, and all run the same way round.
-Polygons SweepTip(std::span<const JOV_Point<double>> points, const StrokeTip& tip);
+/// What an upright square covers on its way along a line of one point or more: areas that may
+/// overlap, and all run the same way round.
+Polygons SweepSquare(std::span<const JOV_Point<double>> points, double size);
 
 /// The way that the pointer has gone, and what the freehand tools make of it.
 class JOV_VektObjectShapeFreehand {

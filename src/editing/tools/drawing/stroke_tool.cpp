@@ -44,12 +44,13 @@ void StrokeTool::UpdateTrail(const JOV_GfxContext2d& context, const Look& look) 
     for (const JOV_Point<double> point : points) m_Trail.LineTo(point.x, point.y);
   };
   m_Trail.SetColor(look.color);
+  const double size = look.tip.size * kDocumentUnitsPerInch;
   if (look.tip.bSquare) {
-    for (const Polygon& covered : SweepTip(fresh, look.tip)) trace(covered);
+    for (const Polygon& covered : SweepSquare(fresh, size)) trace(covered);
     m_Trail.SetFillRule(0);
     return m_Trail.Fill();
   }
-  if (look.tip.size > 0) m_Trail.SetLineWidth(look.tip.size * kDocumentUnitsPerInch);
+  if (size > 0) m_Trail.SetLineWidth(size);
   m_Trail.SetLineCap(1);
   m_Trail.SetLineJoin(1);
   trace(fresh);
