@@ -284,13 +284,15 @@ TEST_F(UserCutters, AFullDiskLeavesTheOldFilesAndSaysSo) {
 
 TEST_F(UserCutters, NamesMayHaveAReferenceForEachByte) {
   Settings& settings = Add("knk_force");
-  Material felt("Grün 薄", 7, 8, kCutTool);
+  Material felt("Doré É® 薄", 7, 8, kCutTool);
   felt.SetHolder(
       settings.GetBladePresetsInUse().AddUserPreset({"Lame é", 30, 50, 3, kCutTool}).m_sName,
       false);
   settings.GetCutTool(0).SetMaterialPreset(settings.GetMaterialPresetsInUse().AddUserPreset(felt),
                                            settings.GetBladePresetsInUse());
   ASSERT_TRUE(SaveUserCutters());
+  Start();
+  EXPECT_TRUE(Find("knk_force").GetSettings().GetMaterialPresets(0).FindUserByName("Doré É® 薄"));
   JOV_PathList files;
   GetCutterFolders().prefs.GetChildPaths(files);
   GetCutterFolders().presets.GetChildPaths(files);
@@ -303,7 +305,7 @@ TEST_F(UserCutters, NamesMayHaveAReferenceForEachByte) {
   }
   Start();
   Settings& again = Find("knk_force").GetSettings();
-  const Material* read = again.GetMaterialPresets(0).FindUserByName("Grün 薄");
+  const Material* read = again.GetMaterialPresets(0).FindUserByName("Doré É® 薄");
   ASSERT_TRUE(read);
   EXPECT_EQ(read->m_sHolder, "Lame é");
   EXPECT_TRUE(again.GetBladePresets(0).FindUserByName("Lame é"));

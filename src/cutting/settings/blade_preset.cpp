@@ -58,7 +58,7 @@ bool Preset::Matches(const Preset& probe) const {
 bool Preset::ReadXml(const JOV_XmlNode& element) {
   if (!element) return false;
   m_nFlags = 0;
-  element.GetAttributeBytewise("name", m_sName);
+  element.GetAttribute("name", m_sName);
   ReadToolKindWord(element.FindAttribute("type"), m_nKind);
   for (const Field& field : kFields) {
     int64_t value = 0;

@@ -57,7 +57,7 @@ bool PresetStore<Preset>::Read(const JOV_Path& file, std::vector<Preset>& preset
   for (const JOV_XmlNode list : reader.GetRootNode().GetChildren()) {
     if (list.GetName() != element) continue;
     found = true;
-    list.GetAttributeBytewise("name", name);
+    list.GetAttribute("name", name);
     for (const JOV_XmlNode child : list.GetChildren())
       if (child.GetName() == "preset" && presets.size() < kMostPresets)
         presets.emplace_back().ReadXml(child);

@@ -207,7 +207,7 @@ void WriteLink(JOV_XmlWriter& writer, const std::string& attribute,
 bool ReadLink(const JOV_XmlNode& element, const std::string& attribute,
               std::optional<Tool::PresetLink>& link) {
   Tool::PresetLink read;
-  if (!element.GetAttributeBytewise(attribute, read.name) || read.name.IsEmpty() ||
+  if (!element.GetAttribute(attribute, read.name) || read.name.IsEmpty() ||
       !element.GetAttribute(attribute + "_lk", read.builtIn))
     return false;
   link = read;

@@ -87,9 +87,9 @@ bool Preset::IsEqual(const Preset& other, bool compareLock) const {
 
 bool Preset::ReadXml(const JOV_XmlNode& element) {
   if (!element) return false;
-  element.GetAttributeBytewise("name", m_sName);
+  element.GetAttribute("name", m_sName);
   ReadToolKindWord(element.FindAttribute("type"), m_nKind);
-  if (element.GetAttributeBytewise("h", m_sHolder)) m_nFlags |= kHolder;
+  if (element.GetAttribute("h", m_sHolder)) m_nFlags |= kHolder;
   for (const Field& field : kFields) {
     if (field.option) {
       if (bool on = false; element.GetAttribute(field.attribute, on)) Set(field.flag, on);

@@ -1,10 +1,12 @@
 #include "foundation/xml/xml_reader.h"
 
 #include <algorithm>
+#include <charconv>
 #include <memory_resource>
 
 #include <libxml/SAX2.h>
 #include <libxml/parser.h>
+#include <utf8.h>
 
 #include "foundation/files/path.h"
 #include "foundation/limits.h"
@@ -107,6 +109,22 @@ xmlDocPtr Parse(std::string_view text) {
   return document;
 }
 
+/// Earlier files have a reference for each byte of a letter that isn't ASCII. Those of today have
+/// the letters.
+std::string JoinByteReferences(std::string text) {
+  std::string joined;
+  for (size_t at = 0; at < text.size(); ++at) {
+    if (text[at] & 0x80) return text;
+    unsigned byte = 0;
+    const bool isReference =
+        text.compare(at, 3, "&#x") == 0 && at + 5 < text.size() && text[at + 5] == ';' &&
+        std::from_chars(&text[at + 3], &text[at + 5], byte, 16).ptr == &text[at + 5];
+    joined += isReference && byte & 0x80 ? char(byte) : text[at];
+    if (isReference && byte & 0x80) at += 5;
+  }
+  return utf8::is_valid(joined.begin(), joined.end()) ? joined : text;
+}
+
 }  // namespace
 
 std::string_view JOV_XmlNode::GetName() const {
@@ -169,7 +187,7 @@ bool JOV_XmlReader::OpenMemory(std::string_view text) {
 }
 
 bool JOV_XmlReader::OpenOwn(const JOV_Path& path) {
-  const std::string text = path.ReadFile().value_or("");
+  const std::string text = JoinByteReferences(path.ReadFile().value_or(""));
   if (OpenMemory(text)) return true;
   if (!text.empty()) JOV_Path(path).MoveTo(path.GetPathText() + ".damaged", true);
   return false;

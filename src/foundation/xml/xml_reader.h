@@ -40,10 +40,6 @@ class JOV_XmlNode {
     const std::string_view text = FindAttribute(name);
     return text.data() && ReadXmlValue(text, value);
   }
-  bool GetAttributeBytewise(std::string_view name, JOV_String& value) const {
-    const std::string_view text = FindAttribute(name);
-    return text.data() && ReadXmlBytewise(text, value);
-  }
   bool GetAttributeBase64(std::string_view name, std::string& bytes) const {
     return ReadXmlBase64(FindAttribute(name), bytes);
   }

@@ -71,16 +71,6 @@ bool ReadXmlValue(std::string_view text, JOV_Color& value) {
   return true;
 }
 
-bool ReadXmlBytewise(std::string_view text, JOV_String& value) {
-  value = text;
-  const std::wstring letters = value.ToWString();
-  const std::string bytes(letters.begin(), letters.end());
-  if (std::ranges::all_of(letters, [](wchar_t letter) { return letter <= 0xFF; }) &&
-      JOV_String(bytes).CreateValidUtf8Copy() == bytes)
-    value = bytes;
-  return true;
-}
-
 bool ReadXmlBase64(std::string_view text, std::string& bytes) {
   std::string decoded = Base64Decode(text);
   if (decoded.empty()) return false;

@@ -32,8 +32,5 @@ requires(sizeof(T) < sizeof(long)) bool ReadXmlValue(std::string_view text, T& v
   return true;
 }
 
-/// A text of which every byte may have a reference of its own: "Gr&#xc3;&#xbc;n" for "Grün".
-bool ReadXmlBytewise(std::string_view text, JOV_String& value);
-
 /// Binary data in Base64; false when there is none.
 bool ReadXmlBase64(std::string_view text, std::string& bytes);
