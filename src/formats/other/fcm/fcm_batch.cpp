@@ -1,5 +1,6 @@
 #include "formats/other/fcm/fcm_batch.h"
 
+#include <algorithm>
 #include <cstdlib>
 
 #include "document/objects/group.h"
@@ -50,6 +51,9 @@ class JOV_VektBatchFcmConverter::Run {
       Note(source.GetFileName(), JOV_String(kNoSvgText));
     if (m_vInputs.empty() && m_report.vProblems.empty())
       Note(source.GetFileName(), JOV_String(kNothingFoundText));
+    // Of drawings with equal names those in inner archives get the numbers.
+    std::ranges::stable_partition(m_vInputs,
+                                  [](const Input& input) { return input.place.archives < 2; });
     for (size_t index = 0; index < m_vInputs.size() && !IsCancelled(); ++index) {
       if (m_options.onFile) m_options.onFile(index, m_vInputs.size(), m_vInputs[index].file);
       ConvertFile(m_vInputs[index]);
