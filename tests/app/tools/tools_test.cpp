@@ -1408,6 +1408,17 @@ TEST_F(ToolTest, ABrushStrokeHasFewNodes) {
   }
 }
 
+TEST_F(ToolTest, ABrushIsAsRoundAsItsTipAtEveryZoom) {
+  for (const double pixel : {2.44, 1.0, 0.25, 0.06}) {
+    SCOPED_TRACE(pixel);
+    JOV_VektObjectShapeFreehand stroke;
+    stroke.AddPoint({1, 1});
+    const auto dot = stroke.ConvertToShape({.size = 20 * pixel / k}, pixel);
+    for (const JOV_Point<double> point : PathToPolyline(TestShapes::PathOf(*dot), pixel / 10))
+      EXPECT_NEAR(GetPointDistance(point, Point(1, 1) * k), 10 * pixel, 0.7 * pixel);
+  }
+}
+
 TEST_F(ToolTest, RubbingWithABroadTipIsQuick) {
   JOV_VektObjectShapeFreehand stroke;
   for (double angle = 0; angle < 60 * 2 * std::numbers::pi; angle += 0.2)

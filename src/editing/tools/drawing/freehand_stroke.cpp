@@ -224,7 +224,8 @@ std::unique_ptr<JOV_VektObject> JOV_VektObjectShapeFreehand::ConvertToShape(cons
   const Polygons area = SweepTip(std::move(way), tip);
   if (area.empty()) return nullptr;
   auto shape = std::make_unique<JOV_VektObjectShape>();
-  AddPolygons(shape->GetOwnPaths(), area, kFitTolerance);
+  // What was drawn enlarged stays as it was seen.
+  AddPolygons(shape->GetOwnPaths(), area, std::min(kFitTolerance, pixel / 2));
   return shape;
 }
 
