@@ -145,6 +145,13 @@ TEST_F(NestTest, LettersTakeClearlyLessThanTheirBoxesInRows) {
   EXPECT_LT(layer.GetSize().x + settings.fSpacing, 0.9 * rows);
 }
 
+TEST(NestOutline, ATurnedCIsAnotherShapeThoughItsCornersLieOnTheFirst) {
+  const Polygon arms{{-60, -50}, {60, -50}, {60, -30}, {-40, -30},
+                     {-40, 30},  {60, 30},  {60, 50},  {-60, 50}};
+  EXPECT_FALSE(LooksTheSame(arms, 180));
+  EXPECT_TRUE(LooksTheSame({{-60, -50}, {60, -50}, {60, 50}, {-60, 50}}, 180));
+}
+
 TEST_F(NestTest, TheLengthAlongTheFeedIsKeptSmallFromTheEdgeThatGoesInFirst) {
   using Point = JOV_Point<double>;
   // A sheet that is smaller than the mat lies in the corner from which the cutter counts.

@@ -232,15 +232,22 @@ NestOutline BuildFrameShape(const JOV_VektObject& object, double growth, const P
 }
 
 bool LooksTheSame(const Polygon& outline, int angle) {
-  constexpr double kUnseen = 0.15;
+  constexpr double kUnseen = 0.15, kStep = 5;
   const Matrix3x3 turn = GetTurnMatrix(angle);
-  return std::ranges::all_of(outline, [&](Point corner) {
-    const Point point = turn.Map(corner);
+  const auto getCorner = [&outline](size_t i) { return outline[i % outline.size()]; };
+  const auto isOnOutline = [&](Point point) {
     for (size_t i = 0; i < outline.size(); ++i)
-      if (GetPointSegmentDistance(point, outline[i], outline[(i + 1) % outline.size()]) < kUnseen)
-        return true;
+      if (GetPointSegmentDistance(point, getCorner(i), getCorner(i + 1)) < kUnseen) return true;
     return false;
-  });
+  };
+  // Corners aren't enough: those of a turned C lie on its arms.
+  for (size_t i = 0; i < outline.size(); ++i) {
+    const Point start = turn.Map(getCorner(i)), end = turn.Map(getCorner(i + 1));
+    const double steps = std::ceil(GetPointDistance(start, end) / kStep);
+    for (double step = 0; step < steps; ++step)
+      if (!isOnOutline(Interpolate(start, end, step / steps))) return false;
+  }
+  return true;
 }
 
 Polygons MinkowskiNfp(const Polygons& fixedPieces, const Polygons& movingPieces) {
