@@ -145,6 +145,66 @@ TEST_F(NestTest, LettersTakeClearlyLessThanTheirBoxesInRows) {
   EXPECT_LT(layer.GetSize().x + settings.fSpacing, 0.9 * rows);
 }
 
+TEST_F(NestTest, PartsLieInDeepBaysAndNotWithinLetteringOrOutlinesLeftOpen) {
+  const auto getPointAround = [](double degrees) {
+    return GetTurnMatrix(degrees).Map({0, 140}) + JOV_Point(160.0, 160.0);
+  };
+  struct {
+    const char* name;
+    std::function<void()> draw;
+    bool hasRoom;
+  } const shapes[]{
+      {"a bay",
+       [&] {
+         Line({{0, 0}, {30, 0}, {30, 290}, {290, 290}, {290, 0}, {320, 0}, {320, 320}, {0, 320}},
+              true);
+       },
+       true},
+      {"round lettering",
+       [&] {
+         JOV_VektObject* group = Add<JOV_VektObjectGroup>();
+         for (int i = 0; i < 12; ++i) {
+           const JOV_Point<double> at = getPointAround(30 * i);
+           Box({at.x - 20, at.y - 20, at.x + 20, at.y + 20}, group);
+         }
+       },
+       false},
+      {"an open circle",
+       [&] {
+         Polygon circle;
+         for (int i = 0; i < 34; ++i) circle.push_back(getPointAround(10 * i));
+         Line(circle);
+       },
+       false},
+      {"loose lines",
+       [&] {
+         JOV_VektObject* group = Add<JOV_VektObjectGroup>();
+         for (const Polygon& line : Polygons{{{130, 0}, {0, 0}},
+                                             {{0, 0}, {0, 320}},
+                                             {{0, 320}, {320, 320}},
+                                             {{320, 320}, {320, 0}},
+                                             {{320, 0}, {190, 0}}}) {
+           auto shape = std::make_unique<JOV_VektObjectShape>();
+           AddPolygon(shape->GetOwnPaths(), line, false);
+           group->AddChild(std::move(shape));
+         }
+       },
+       false}};
+  for (const auto& [name, draw, hasRoom] : shapes)
+    for (const int64_t quality : {20, 60, 100}) {
+      layer.DeleteAllChildren();
+      draw();
+      Box({500, 0, 590, 90});
+      const JOV_Point<double> size = At(0).GetSize();  // in inches
+      const JOV_VektNestSettings settings{.fSheetWidth = size.x + 0.11,
+                                          .fSheetHeight = size.y + 0.11,
+                                          .nRotations = 1,
+                                          .nQuality = quality};
+      const OperationResult result = JOV_VektObjectUtilsNest::Run(All(), settings);
+      EXPECT_EQ(result.change.guides.empty(), hasRoom) << name << ' ' << quality;
+    }
+}
+
 TEST(NestOutline, ATurnedCIsAnotherShapeThoughItsCornersLieOnTheFirst) {
   const Polygon arms{{-60, -50}, {60, -50}, {60, -30}, {-40, -30},
                      {-40, 30},  {60, 30},  {60, 50},  {-60, 50}};

@@ -31,19 +31,47 @@ Polygon GetLargest(const Polygons& area) {
                                    [](const Polygon& p) { return polygons::GetArea({p}); });
 }
 
+/// Takes bays as wide as the concavity out of a hull around lines, which goes only half way into
+/// deep ones. Several outlines and loose lines keep their hull: what lies between them is theirs.
+Polygon DigBays(const Polygon& hull, const Polygons& lines, const Polygons& strokes,
+                double concavity) {
+  const auto isOneOutline = [](const Polygons& area) {
+    return std::ranges::count_if(
+               area, [](const Polygon& ring) { return polygons::GetArea({ring}) > 0; }) == 1;
+  };
+  Polygons area;
+  for (const Polygon& line : lines) polygons::Append(area, polygons::Clean({line}));
+  if (area.empty()) return hull;
+  area = polygons::Combine(area, strokes, polygons::Operation::kUnion);
+  if (!isOneOutline(area)) return hull;
+  Polygons filled = area;
+  for (const double distance : {concavity / 2, -concavity / 2})
+    filled = polygons::Offset(filled, distance, {polygons::Join::kMiter});
+  // On their way out and back, corners may lose some of what is theirs.
+  filled = polygons::Combine(area, filled, polygons::Operation::kUnion);
+  const Polygons dug = polygons::Combine({hull}, filled, polygons::Operation::kIntersection);
+  return isOneOutline(dug) ? GetLargest(dug) : hull;
+}
+
 /// Adds those of the points after `from` and up to `to` that matter, and answers how far the others
-/// lie off the outline.
-double Thin(const Polygon& ring, size_t from, size_t to, double tolerance, Polygon& kept) {
+/// stick out. Dents up to the given depth are filled: that takes little room and saves much time.
+double Thin(const Polygon& ring, size_t from, size_t to, double tolerance, double dent,
+            Polygon& kept) {
   const Point start = ring[from], end = ring[to % ring.size()];
   std::pair<double, size_t> farthest;
-  for (size_t i = from + 1; i < to; ++i)
-    farthest = std::max(farthest, {GetPointSegmentDistance(ring[i], start, end), i});
-  if (farthest.first <= tolerance) {
-    kept.push_back(end);
-    return farthest.first;
+  double lost = 0;
+  for (size_t i = from + 1; i < to; ++i) {
+    const double distance = GetPointSegmentDistance(ring[i], start, end);
+    const bool isDent = Cross(end - start, ring[i] - start) > 0;
+    farthest = std::max(farthest, {distance / (isDent ? dent : tolerance), i});
+    if (!isDent) lost = std::max(lost, distance);
   }
-  const double before = Thin(ring, from, farthest.second, tolerance, kept);
-  return std::max(before, Thin(ring, farthest.second, to, tolerance, kept));
+  if (farthest.first <= 1) {
+    kept.push_back(end);
+    return lost;
+  }
+  const double before = Thin(ring, from, farthest.second, tolerance, dent, kept);
+  return std::max(before, Thin(ring, farthest.second, to, tolerance, dent, kept));
 }
 
 double GetTurn(const Polygon& ring, size_t at) {
@@ -173,10 +201,11 @@ std::optional<NestOutline> BuildPartShape(const JOV_VektObject& object, double c
   Polygon hull = GetHull(std::move(points), concavity);
   if (isConcave || hull.size() < 3) {
     // The hull went around some of the points only, or has no area.
-    Polygons area =
+    const Polygons strokes =
         polygons::Offset(lines, kSafety, {polygons::Join::kSquare, 2, polygons::End::kSquare});
-    hull = GetLargest(polygons::Combine(area, {hull}, polygons::Operation::kUnion));
+    hull = GetLargest(polygons::Combine(strokes, {hull}, polygons::Operation::kUnion));
     if (hull.empty()) return std::nullopt;
+    if (isConcave) hull = DigBays(hull, lines, strokes, concavity);
   }
 
   const Polygon seen = hull;
@@ -185,7 +214,8 @@ std::optional<NestOutline> BuildPartShape(const JOV_VektObject& object, double c
   std::ranges::rotate(hull,
                       std::ranges::min_element(hull, {}, [](Point p) { return p.x + p.y / 1e3; }));
   Polygon thinned;
-  const double lost = Thin(hull, 0, hull.size(), tolerance, thinned);
+  constexpr double kFlat = 0.2;  // of a bay's least width, where nothing would go into it
+  const double lost = Thin(hull, 0, hull.size(), tolerance, concavity * kFlat, thinned);
   const double distance = growth + stones + lost + kSafety;
   const bool isLine = polygons::GetArea({thinned}) < 1;
   NestOutline part{GetLargest(polygons::Offset(
