@@ -178,31 +178,6 @@ TEST_F(FxDialogTest, NoShadowVanishesBehindWhatLiesBetweenItsSources) {
   EXPECT_EQ(Page().GetRoot().GetChildren().size(), 5) << "one shadow for both";
 }
 
-TEST_F(FxDialogTest, WhatIsExtrudedOnSeparateCardsHasOneVanishingPoint) {
-  JOV_VektSelection::Objects names;
-  for (const double x : {0, 2, 4, 6, 8}) {
-    AddBox(x, 1, 1.9, 1)->SetFillType(FillType::kColor);
-    names.push_back(AddBox(x + 0.45, 1.2, 1, 0.5));
-  }
-  Select(names);
-  Open('mO3d', [&] {
-    Enter('eAnx', "0");
-    Enter('eAny', "0");
-    ClickOn('cPrs');
-    ClickOn('ok  ');
-  });
-  ASSERT_EQ(Page().GetRoot().GetChildren().size(), 15);
-  for (const size_t card : {0, 1, 2, 3, 4}) {
-    const JOV_VektObject &solid = At(3 * card + 1), &name = At(3 * card + 2);
-    ASSERT_EQ(&name, names[card]) << "each on its own card";
-    const JOV_Rect<double> box = solid.GetBounds(), front = name.GetBounds();
-    EXPECT_EQ(box.right > front.right + 1, card < 2);
-    EXPECT_EQ(box.left<front.left - 1, card> 2);
-    for (const JOV_VektObject* other : names)
-      EXPECT_EQ(solid.HitTestPaths(other->GetBounds().Center(), 0), other == &name);
-  }
-}
-
 TEST_F(FxDialogTest, AShadowLeavesTheEdgesOfANeighbourInSight) {
   for (const double x : {1, 2, 3}) {
     JOV_VektObject* tile = AddBox(x, 1, 1, 1);

@@ -234,10 +234,6 @@ TEST_F(OutlineEffectsTest, ADropShadowKeepsItsDistance) {
               96 * 96 - 72 * 72, 1);
   EXPECT_NEAR(getArea({0.25, 0.25, 0.125}), 96 * 96 - 84 * 84, 1);
   EXPECT_TRUE(RunDropShadow(All(), {0, 0, 0.1}).IsRefused());
-
-  const ObjectList card = All(), next{Box({160, 0, 200, 96})};
-  const OperationResult result = RunDropShadow(card, {0.5, 0, 0.25}, {}, next);
-  EXPECT_NEAR(Area(*result.change.additions.at(0).objects.at(0)), (136 - 120) * 96, 1);
 }
 
 TEST_F(OutlineEffectsTest, AShadowOfWhatIsOnlyPrintedOrDrawnIsNotCut) {

@@ -1,7 +1,6 @@
 #include "document/operations/offset.h"
 #include "effects/outlines/shadows.h"
 #include "effects/window/fx_dialog.h"
-#include "geometry/plane.h"
 #include "geometry/units.h"
 
 using namespace JOV_VektShapeClipper;
@@ -28,8 +27,7 @@ const CommandRows kCommands{{'mOds', ShowFx<JOV_VektFxDialog_DropShadow>, HasSel
 
 }  // namespace
 
-OperationResult RunDropShadow(Sources sources, const Settings& settings, const Cancel& cancel,
-                              Sources others) {
+OperationResult RunDropShadow(Sources sources, const Settings& settings, const Cancel& cancel) {
   const auto way = JOV_Point(settings.fXOffset, settings.fYOffset) * kDocumentUnitsPerInch;
   const double inset = settings.fInset * kDocumentUnitsPerInch;
   if (!(std::abs(way.x) + std::abs(way.y) < kFarthest / 1000))
@@ -45,14 +43,10 @@ OperationResult RunDropShadow(Sources sources, const Settings& settings, const C
   for (auto* paths : {&shadow.lines, &shadow.sources})
     for (JOV_VektPath& path : *paths) path.TransformAndBake(shift);
   if (cancel.IsCancelled()) return {};
-  if (inset > 0) {
-    const JOV_VektClipSettings distance{.fMiterLimit = 8, .fDelta = inset};
-    const JOV_Rect<double> reach = Grown(ComputeBounds(leaves).Moved(way.x, way.y), inset);
-    Polygons gap = OffsetPolygons(front, distance);
-    polygons::Append(gap, OffsetPolygons(GetFrontsIn(reach, others), distance));
-    shadow = CombineOperands(shadow, {std::move(gap)}, kFirstMinusSecond);
-  } else if (settings.bRemoveForeground) {
+  if (inset > 0)
+    shadow = CombineOperands(shadow, {OffsetPolygons(front, {.fMiterLimit = 8, .fDelta = inset})},
+                             kFirstMinusSecond);
+  else if (settings.bRemoveForeground)
     shadow = CombineOperands(shadow, front, kFirstMinusSecond);
-  }
   return AddBehind(sources, MakeShadowShape(leaves, shadow, settings.color), "Shadow");
 }

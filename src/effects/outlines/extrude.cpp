@@ -54,16 +54,13 @@ const CommandRows kCommands{{'mO3d', ShowFx<JOV_VektFxExtrudeDialog>, HasSelecti
 }  // namespace
 
 OperationResult JOV_VektFxExtrudeMaker::BuildExtrusion(Sources sources, const Settings& settings,
-                                                       const Cancel& cancel, Sources others) {
+                                                       const Cancel& cancel) {
   if (!(settings.fDepth >= 0 && settings.fDepth <= 100 &&
         std::abs(settings.fXOffset) + std::abs(settings.fYOffset) <= 200))
     return OperationResult::Refuse(kRefusalBadNumbers);
-  constexpr unsigned kArtwork = kCollectVisible | kWithPictures;
-  const SeenLeaves leaves = GetSeenLeaves(sources, kArtwork);
+  const SeenLeaves leaves = GetSeenLeaves(sources, kCollectVisible | kWithPictures);
   const ClipOperand front = UnionForOffset(leaves);
-  const Matrix3x3 projection = GetProjection(
-      settings,
-      Unite(ComputeBounds(leaves), ComputeBounds(GetSeenLeaves(others, kArtwork))).Center());
+  const Matrix3x3 projection = GetProjection(settings, ComputeBounds(leaves).Center());
   Polygons faces = front.area;
   for (Polygon outline : front.area) {
     outline.push_back(outline.front());
@@ -74,9 +71,8 @@ OperationResult JOV_VektFxExtrudeMaker::BuildExtrusion(Sources sources, const Se
   if (cancel.IsCancelled()) return {};
 
   Polygons solid = polygons::Clean(faces);
-  Polygons inSight = GetFrontsIn(polygons::GetBounds(solid), others).area;
-  if (settings.bRemoveForeground) polygons::Append(inSight, front.area);
-  if (!inSight.empty()) solid = polygons::Combine(solid, inSight, polygons::Operation::kDifference);
+  if (settings.bRemoveForeground)
+    solid = polygons::Combine(solid, front.area, polygons::Operation::kDifference);
   ObjectPointer shape =
       MakeShadowShape(leaves, {std::move(solid), {}, front.sources}, settings.color);
   shape->SetStrokeType(StrokeType::kColor);

@@ -104,7 +104,7 @@ OperationResult RunApart(Sources sources, const std::vector<Polygons>& areas,
   return all;
 }
 
-OperationResult RunApart(Sources sources, const NeighbourRun& run) {
+OperationResult RunApart(Sources sources, const ShadowRun& run) {
   using namespace JOV_VektShapeClipper;
   constexpr double kHairline = 0.05;  // for open lines
   std::vector<Polygons> areas;
@@ -112,22 +112,11 @@ OperationResult RunApart(Sources sources, const NeighbourRun& run) {
     const SeenLeaves seen = GetSeenLeaves(*source, kCollectVisible | kWithPictures);
     Polygons& area =
         areas.emplace_back(OffsetPolygons(UnionForOffset(seen), {.fDelta = kHairline}));
-    for (const auto& addition : run({&source, 1}, {}).change.additions)
+    for (const auto& addition : run({&source, 1}).change.additions)
       for (const ObjectPointer& shadow : addition.objects)
         polygons::Append(area, OffsetPolygons(ObjectToPolygons(*shadow), {.fDelta = kHairline}));
   }
-  return RunApart(sources, areas, [&](Sources some) {
-    ObjectList others(sources.begin(), sources.end());
-    std::erase_if(others,
-                  [some](const auto* other) { return std::ranges::count(some, other) > 0; });
-    return run(some, others);
-  });
-}
-
-ClipOperand GetFrontsIn(const JOV_Rect<double>& box, Sources others) {
-  ObjectList near(others.begin(), others.end());
-  std::erase_if(near, [&box](const auto* other) { return !other->GetBounds().Touches(box); });
-  return JOV_VektShapeClipper::UnionForOffset(GetSeenLeaves(near, kCollectVisible | kWithPictures));
+  return RunApart(sources, areas, run);
 }
 
 bool HasOthersBetween(const Workspace& workspace) {

@@ -65,9 +65,7 @@ struct JOV_VektFxDropShadowSettings {
   bool operator==(const JOV_VektFxDropShadowSettings&) const = default;
 };
 
-/// `others` get shadows of their own, and are kept at a distance as well.
-OperationResult RunDropShadow(Sources, const JOV_VektFxDropShadowSettings&, const Cancel& = {},
-                              Sources others = {});
+OperationResult RunDropShadow(Sources, const JOV_VektFxDropShadowSettings&, const Cancel& = {});
 
 namespace JOV_VektFxExtrudeMaker {
 
@@ -83,9 +81,7 @@ struct EXTRUDE_SETTINGS {
   bool operator==(const EXTRUDE_SETTINGS&) const = default;
 };
 
-/// `others` are extruded by themselves, towards the same vanishing point, and stay in sight.
-OperationResult BuildExtrusion(Sources, const EXTRUDE_SETTINGS&, const Cancel& = {},
-                               Sources others = {});
+OperationResult BuildExtrusion(Sources, const EXTRUDE_SETTINGS&, const Cancel& = {});
 
 }  // namespace JOV_VektFxExtrudeMaker
 
@@ -99,22 +95,17 @@ OperationResult AddBehind(Sources sources, ObjectPointer shadow, const char* nam
 using ShadowRun = std::function<OperationResult(Sources sources)>;
 OperationResult RunApart(Sources sources, const std::vector<Polygons>& areas, const ShadowRun& run);
 /// The same for those that touch each other or their shadows.
-using NeighbourRun = std::function<OperationResult(Sources sources, Sources others)>;
-OperationResult RunApart(Sources sources, const NeighbourRun& run);
-/// What is seen there of sources with shadows of their own.
-ClipOperand GetFrontsIn(const JOV_Rect<double>& box, Sources others);
+OperationResult RunApart(Sources sources, const ShadowRun& run);
 
 /// Other artwork lies between the sources, and would hide one shadow behind them all.
 bool HasOthersBetween(const Workspace& workspace);
 /// For the window of an effect: each shadow goes right behind its own source where that is so.
 template <class Settings>
 auto KeepInSight(const Workspace& workspace,
-                 OperationResult (*run)(Sources, const Settings&, const Cancel&, Sources others)) {
+                 OperationResult (*run)(Sources, const Settings&, const Cancel&)) {
   return [run, isApart = HasOthersBetween(workspace)](Sources sources, const Settings& settings,
                                                       const Cancel& cancel) {
-    const auto runOnce = [&](Sources some, Sources others) {
-      return run(some, settings, cancel, others);
-    };
-    return isApart ? RunApart(sources, runOnce) : runOnce(sources, {});
+    const auto runOnce = [&](Sources some) { return run(some, settings, cancel); };
+    return isApart ? RunApart(sources, runOnce) : runOnce(sources);
   };
 }

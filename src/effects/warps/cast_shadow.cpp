@@ -30,16 +30,11 @@ class JOV_VektTranslateCurve_CastShadow : public JOV_VektTranslateCurve {
   Settings m_Settings;
 };
 
-OperationResult RunOnOwnGround(Sources sources, const Settings& settings, const Cancel& cancel,
-                               Sources /*others*/) {
-  return RunCastShadow(sources, settings, cancel);
-}
-
 class JOV_VektFxDialog_CastShadow : public FxDialog<Settings> {
  public:
   explicit JOV_VektFxDialog_CastShadow(Workspace& workspace)
       : FxDialog(workspace, {"JOVNS_VektFxCastShadowWindowController", kCastShadow},
-                 KeepInSight(workspace, RunOnOwnGround)) {
+                 KeepInSight(workspace, RunCastShadow)) {
     AddLength('eOfx', m_Settings.fLightX, {-100, 100, 0.1});
     AddLength('eOfy', m_Settings.fLightY, {-100, 100, 0.1});
     AddLength('eOfz', m_Settings.fLightZ, {-100, 100, 0.1});
