@@ -76,6 +76,7 @@ void DrawControlHandles(JOV_GfxContext2d& context, JOV_VektPath& path, size_t in
     if (!handle.m_bVisible) return;
     path.MarkNode(control);
     context.AddCircle(handle.m_dX, handle.m_dY, radius);
+    if (handle.m_bSelected) FinishHandle(context, kSelected);  // the arrow keys move it
     context.MoveTo(handle.m_dX, handle.m_dY);
     context.LineTo(nodes[anchor].m_dX, nodes[anchor].m_dY);
     context.Stroke();
