@@ -52,7 +52,9 @@ Painting GetPainting(const JOV_VektObject& leaf, bool bAttachment) {
 std::optional<JOV_Color> GetCutColor(const JOV_VektObject& leaf, bool bStrokeColors) {
   const JOV_VektAppearance& look = leaf.GetAppearance();
   if (leaf.GetLineFillSettings()) return GetPainting(leaf).strokeColor;
-  if (!bStrokeColors && leaf.HasFill())
+  // Stones show the fill also on single-line letters, which have none.
+  const bool showsFill = leaf.HasFill() || leaf.GetRhinestoneSettings();
+  if (!bStrokeColors && showsFill && look.fillType != FillType::kNone)
     return look.fillType == FillType::kColor ? std::optional(look.fillColor) : std::nullopt;
   return look.strokeType == StrokeType::kNone ? std::nullopt : std::optional(look.GetStrokeColor());
 }

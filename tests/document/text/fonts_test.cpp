@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "document/attachments/settings.h"
 #include "document/drawing/painting.h"
 #include "document/fonts/font_list.h"
 #include "document/text/text_object.h"
@@ -136,6 +137,9 @@ TEST(Fonts, AFolderGivesEachSoundFontOnce) {
   EXPECT_FALSE(text.GetChild(0)->GetOwnPaths().GetPath(0)->IsClosed());
   EXPECT_FALSE(text.GetChild(0)->HasFill());
   EXPECT_EQ(GetCutColor(*text.GetChild(0), false), JOV_Color(JOV_Color::kRed));
+  const JOV_VektRhinestoneSettings stones;
+  text.GetChild(0)->SetRhinestoneSettings(&stones);
+  EXPECT_EQ(GetCutColor(*text.GetChild(0), false), text.GetChild(0)->GetAppearance().fillColor);
 
   list.AddUsedFontsOfTree(text);
   EXPECT_TRUE(list.TakeUsedFontsChanged());
