@@ -8,7 +8,6 @@
 #include "document/pages/selection.h"
 #include "document/paths/path_polygons.h"
 #include "document/text/glyph.h"
-#include "document/text/text_on_path.h"
 #include "editing/operations/marked_welds.h"
 #include "editing/operations/split_path.h"
 #include "editing/operations/stroke_outline.h"
@@ -177,12 +176,10 @@ void OnRemoveEffects(Workspace& workspace) {
 bool CanWeld(Workspace& workspace) { return workspace.GetSelectionSummary().shapes > 1; }
 bool HasTwoSelected(Workspace& workspace) { return workspace.GetSelectionSummary().members == 2; }
 bool HasPathsToMerge(Workspace& workspace) { return workspace.GetSelectionSummary().paths > 1; }
-/// In groups and layers too.
-bool HasOnlyText(Workspace& workspace) {
-  const ObjectList leaves = GetLeaves(GetSelectedSources(workspace));
-  return !leaves.empty() && std::ranges::all_of(leaves, [](const JOV_VektObject* leaf) {
-    return AsGlyph(leaf) || IsTextGuide(*leaf);
-  });
+/// Also among other things: all is often converted before a file is passed on.
+bool HasText(Workspace& workspace) {
+  return std::ranges::any_of(GetLeaves(GetSelectedSources(workspace)),
+                             [](const JOV_VektObject* leaf) { return AsGlyph(leaf); });
 }
 bool HasEffects(Workspace& workspace) {
   return HasSelection(workspace) &&
@@ -210,7 +207,7 @@ const CommandRows kCommands{
     {'mNsp', OnSplit, HasShapesSelected},
     {'mN2p', OnStrokeToPath, HasShapesSelected},
     {'mO2P', AtOnce(kConvert, Convert), HasShapesSelected},
-    {'mNtx', AtOnce(kConvert, Convert), HasOnlyText},
+    {'mNtx', AtOnce(kConvert, Convert), HasText},
     {'mN2C', NodesTo(kCornerNodes, JOV_VektPoint::kCorner), HasShapesSelected},
     {'mN2P', NodesTo(kCuspNodes, JOV_VektPoint::kCusp), HasShapesSelected},
     {'mN2S', NodesTo(kSmoothNodes, JOV_VektPoint::kSmooth), HasShapesSelected},

@@ -254,7 +254,7 @@ TEST_F(PathCommands, ANodeGetsTheHandlesOfTheKindThatItHas) {
   EXPECT_TRUE(Undo());
 }
 
-TEST_F(PathCommands, TheTextMenuConvertsOnlyText) {
+TEST_F(PathCommands, TheTextMenuConvertsWhereThereIsText) {
   const auto addText = [this] {
     auto text = std::make_unique<JOV_VektObjectGroupText>();
     text->InsertText("Text", {.size = 1});
@@ -267,7 +267,7 @@ TEST_F(PathCommands, TheTextMenuConvertsOnlyText) {
   JOV_VektObject *box = AddBox(1, 1, 2, 2), *text = addText();
   EXPECT_FALSE(canConvert({}));
   EXPECT_FALSE(canConvert({box}));
-  EXPECT_FALSE(canConvert({box, text}));
+  EXPECT_TRUE(canConvert({box, text}));
   EXPECT_TRUE(canConvert({text, addText()}));
   JOV_VektObject* layer = Page().AddObject(std::make_unique<JOV_VektObjectGroupFolder>());
   layer->AddChild(text->RemoveFromParent());
