@@ -125,12 +125,13 @@ constexpr char kOpenedFolder[] = "opened_folder";  // where files were opened la
 
 /// Empty for a folder that has gone, or on a network drive that doesn't answer.
 QString RecallFolder(const char* key) {
+  constexpr std::chrono::seconds kWakingDisk(10);
   JOV_String folder;
   JOV_Settings().GetString(key, folder);
   std::packaged_task<bool()> look([path = ToQString(folder)] { return QFileInfo(path).isDir(); });
   std::future<bool> isThere = look.get_future();
   std::thread(std::move(look)).detach();
-  const bool isAnswered = isThere.wait_for(std::chrono::seconds(1)) == std::future_status::ready;
+  const bool isAnswered = isThere.wait_for(kWakingDisk) == std::future_status::ready;
   return isAnswered && isThere.get() ? ToQString(folder) : QString();
 }
 

@@ -102,6 +102,7 @@ class TabListener : public QObject {
     const int key = static_cast<QKeyEvent*>(event)->key();
     if (key != Qt::Key_Tab && key != Qt::Key_Backtab) return false;
     const QPointer<QWidget> window = static_cast<QWidget*>(view)->window();
+    AskForComposedText();
     if (QLineEdit* field = FocusedField(window)) Q_EMIT field->editingFinished();
     return !window || window->focusWidget() != view;  // that has moved the keys already
   }
