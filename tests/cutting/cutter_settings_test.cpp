@@ -309,6 +309,7 @@ TEST_F(UserCutters, NamesMayHaveAReferenceForEachByte) {
   ASSERT_TRUE(read);
   EXPECT_EQ(read->m_sHolder, "Lame é");
   EXPECT_TRUE(again.GetBladePresets(0).FindUserByName("Lame é"));
+  EXPECT_TRUE(again.GetBladePresets(0).FindUserByName("Lame Ã©"));  // as it was once read
   EXPECT_EQ(&again.GetMaterialPreset(again.GetCutTool(0)), read);
 }
 

@@ -8,6 +8,14 @@
 namespace {
 /// Of one file: more than anybody makes by hand, and few enough to list and sort at once.
 constexpr size_t kMostPresets = 1000;
+
+/// With a letter for each byte of a letter, as names in the earliest files were once read.
+JOV_String SpellBytes(const JOV_String& name) {
+  std::wstring letters;
+  for (const char byte : name.Std()) letters += wchar_t(byte & 0xFF);
+  return letters.c_str();
+}
+
 }  // namespace
 
 template <class Preset>
@@ -38,6 +46,9 @@ const Preset* PresetStore<Preset>::FindUser(const JOV_String& presetName) const 
   for (const bool sameCase : {true, false})
     for (const auto& preset : user)
       if (preset->m_sName.Equals(presetName, sameCase)) return preset.get();
+  // Projects may still name it so.
+  for (const auto& preset : user)
+    if (SpellBytes(preset->m_sName) == presetName) return preset.get();
   return nullptr;
 }
 
