@@ -15,9 +15,9 @@ namespace {
 CUT_COLOR Classify(const JOV_VektObject& object, bool bStrokeColors) {
   if (object.GetKind() == JOV_VektObject::kImage) return {CUT_COLOR::kImages};
   if (const auto color = GetCutColor(object, bStrokeColors)) return {CUT_COLOR::kColor, *color};
-  if (bStrokeColors || !object.HasFill()) return {CUT_COLOR::kNoColor};
-  return {object.GetAppearance().fillType == FillType::kPattern ? CUT_COLOR::kPattern
-                                                                : CUT_COLOR::kGradient};
+  const FillType fill = object.GetAppearance().fillType;
+  if (bStrokeColors || fill == FillType::kNone) return {CUT_COLOR::kNoColor};
+  return {fill == FillType::kPattern ? CUT_COLOR::kPattern : CUT_COLOR::kGradient};
 }
 
 }  // namespace

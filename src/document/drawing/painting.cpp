@@ -52,11 +52,12 @@ Painting GetPainting(const JOV_VektObject& leaf, bool bAttachment) {
 std::optional<JOV_Color> GetCutColor(const JOV_VektObject& leaf, bool bStrokeColors) {
   const JOV_VektAppearance& look = leaf.GetAppearance();
   if (leaf.GetLineFillSettings()) return GetPainting(leaf).strokeColor;
-  // Stones show the fill also on single-line letters, which have none.
+  // Single-line letters show a fill only in stones.
   const bool showsFill = leaf.HasFill() || leaf.GetRhinestoneSettings();
-  if (!bStrokeColors && showsFill && look.fillType != FillType::kNone)
+  const bool hasStroke = look.strokeType != StrokeType::kNone;
+  if (!bStrokeColors && look.fillType != FillType::kNone && (showsFill || !hasStroke))
     return look.fillType == FillType::kColor ? std::optional(look.fillColor) : std::nullopt;
-  return look.strokeType == StrokeType::kNone ? std::nullopt : std::optional(look.GetStrokeColor());
+  return hasStroke ? std::optional(look.GetStrokeColor()) : std::nullopt;
 }
 
 JOV_Color GetPenColor(const JOV_VektObject& leaf) {
