@@ -56,7 +56,8 @@ enum Texts : unsigned {
   kSaveProjectText = 107004,
   kRevertText = 107005,
   kNoRecentText = 107006,
-  kScoresText = 154500,
+  kNoScoringText = 107007,
+  kOtherVersionText = 154500,
   kLossesText = 120100,
   kLostText = 120101,
   kSaveAnywayText = 120102,
@@ -168,7 +169,9 @@ void FinishReading(Workspace& workspace, const JOV_VektDravoContext& found) {
       if (dash && dash->m_bCustom) GetLineStyles().FindOrAddStyle(*dash);
     });
   workspace.DeliverNotifications();  // it is seen behind the questions
-  if (found.convertedScores > 0) workspace.GetWindow().SetStatusText(JOV_String(kScoresText));
+  if (found.convertedScores > 0)
+    workspace.GetWindow().SetStatusText(
+        JOV_String(GetScoreFlag() ? kNoScoringText : kOtherVersionText));
   if (found.damagedObjects > 0)
     Box(workspace.GetOwner(), Box::kOk | Box::kWarning)
         .ShowById(107010, 107011, found.path.GetFileName().c_str(), int(found.damagedObjects));
