@@ -173,6 +173,12 @@ Polygons SweepTip(Polygon way, const StrokeTip& tip) {
   }
   Polygons area = SweepParts(way, {tip.size * kFiner, tip.bSquare});
   polygons::Transform(area, Matrix3x3::Scale(1 / kFiner, 1 / kFiner));
+  // Among the many short edges of an arc, lines and corners wouldn't be found again.
+  for (Polygon& edge : area) {
+    edge.push_back(edge[0]);
+    edge = SimplifyPolyline(edge, 0.005);
+    edge.pop_back();
+  }
   return area;
 }
 
@@ -224,8 +230,9 @@ std::unique_ptr<JOV_VektObject> JOV_VektObjectShapeFreehand::ConvertToShape(cons
   const Polygons area = SweepTip(std::move(way), tip);
   if (area.empty()) return nullptr;
   auto shape = std::make_unique<JOV_VektObjectShape>();
-  // What was drawn enlarged stays as it was seen.
-  AddPolygons(shape->GetOwnPaths(), area, std::min(kFitTolerance, pixel / 2));
+  // What was drawn enlarged stays as it was seen, and thin strokes keep their width.
+  AddPolygons(shape->GetOwnPaths(), area,
+              std::min({kFitTolerance, pixel / 2, tip.size * kDocumentUnitsPerInch / 20}));
   return shape;
 }
 
