@@ -157,7 +157,9 @@ Handler NodesTo(unsigned textId, JOV_VektPoint::Kind kind) {
   });
   return [=](Workspace& workspace) {
     UndoScope step(workspace, textId);
-    JOV_VektNodeSelection(*workspace.GetCurrentPage()).ApplyStyles();
+    JOV_VektNodeSelection nodes(*workspace.GetCurrentPage());
+    nodes.ApplyStyles();
+    nodes.DropHandle();  // it may lie on its node then
     convert(workspace);
     step.Commit();
   };

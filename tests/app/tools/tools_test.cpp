@@ -1165,8 +1165,11 @@ TEST_F(ToolTest, ArrowKeysMoveTheHandleThatWasClickedUntilSomethingElseIs) {
   EXPECT_EQ(getWay(6, Qt::Key_Right), right);
   Drag(node(7), node(7) + Point(0.5, 0));
   EXPECT_EQ(getWay(6, Qt::Key_Right), still);
-  ClickOn('mN2C');
-  EXPECT_EQ(getWay(6, Qt::Key_Right), right) << "a corner's can't be seen";
+  for (const long kind : {'mN2P', 'mN2C'}) {
+    Drag(node(7), node(7) + Point(0.1, 0));
+    ClickOn(kind);
+    EXPECT_EQ(getWay(6, Qt::Key_Right), right) << "its handles may be gone";
+  }
 
   // The nodes of a shadow are those of the outline that it becomes.
   ChooseTool(ToolId::kShapeCircle);
