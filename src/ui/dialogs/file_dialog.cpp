@@ -123,16 +123,18 @@ QList<QUrl> Places() {
 constexpr char kLastFolder[] = "last_folder";      // where something was chosen last
 constexpr char kOpenedFolder[] = "opened_folder";  // where files were opened last
 
-/// Empty for a folder that has gone, or on a network drive that doesn't answer.
-QString RecallFolder(const char* key) {
-  constexpr std::chrono::seconds kWakingDisk(10);
-  JOV_String folder;
-  JOV_Settings().GetString(key, folder);
-  std::packaged_task<bool()> look([path = ToQString(folder)] { return QFileInfo(path).isDir(); });
-  std::future<bool> isThere = look.get_future();
+/// The first that is there. None while a drive doesn't answer.
+QString FindFolder(const QStringList& folders) {
+  constexpr std::chrono::seconds kWakingDisk(5);
+  std::packaged_task<QString()> look([folders] {
+    const auto found = std::ranges::find_if(
+        folders, [](const QString& folder) { return QFileInfo(folder).isDir(); });
+    return found == folders.end() ? QString() : *found;
+  });
+  std::future<QString> folder = look.get_future();
   std::thread(std::move(look)).detach();
-  const bool isAnswered = isThere.wait_for(kWakingDisk) == std::future_status::ready;
-  return isAnswered && isThere.get() ? ToQString(folder) : QString();
+  const bool isAnswered = folder.wait_for(kWakingDisk) == std::future_status::ready;
+  return isAnswered ? folder.get() : QString();
 }
 
 }  // namespace
@@ -231,11 +233,15 @@ class JOV_FileDialog::Window : public QFileDialog {
 
   /// Clip art and photos seldom lie where projects are saved and files exported.
   QString FindStartFolder() const {
-    QString folder;
-    if (m_Dialog.m_nType == Type::kOpen) folder = RecallFolder(kOpenedFolder);
-    if (folder.isEmpty()) folder = RecallFolder(kLastFolder);
-    return folder.isEmpty() ? QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation)
-                            : folder;
+    JOV_Settings settings;
+    JOV_String opened, last;
+    if (m_Dialog.m_nType == Type::kOpen) settings.GetString(kOpenedFolder, opened);
+    settings.GetString(kLastFolder, last);
+    const QString folder = FindFolder({ToQString(opened), ToQString(last)});
+    if (!folder.isEmpty()) return folder;
+    // Forgotten, so that nobody waits twice for a network drive that has gone.
+    for (const char* key : {kOpenedFolder, kLastFolder}) settings.SetString(key, {});
+    return QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
   }
 
   void ShowFormats() {
