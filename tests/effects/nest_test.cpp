@@ -674,6 +674,16 @@ TEST_F(NestTest, PartsFindRoomInAFrameThatStays) {
   }
 }
 
+TEST_F(NestTest, PartsInTheBayOfAnOutlineThatStaysAreNotLaidOntoIt) {
+  Line({{10, 10}, {110, 10}, {110, 274}, {374, 274}, {374, 374}, {10, 374}}, true)
+      ->SetFillType(FillType::kNone);
+  JOV_VektNestSettings settings{.fSheetWidth = 4, .fSheetHeight = 4, .bSelectedOnly = true};
+  for (const double x : {150, 220})
+    settings.selectedIds.push_back(Box({x, 50, x + 40, 90})->GetObjectId());
+  ASSERT_TRUE(Nest(settings));
+  ExpectSpaced(settings);
+}
+
 TEST_F(NestTest, PartsStayOnTheBackgroundThatTheyAllLieOn) {
   for (const bool isBackground : {true, false}) {
     layer.DeleteAllChildren();

@@ -44,9 +44,9 @@ Polygon DigBays(const Polygon& hull, const Polygons& lines, const Polygons& stro
   if (area.empty()) return hull;
   area = polygons::Combine(area, strokes, polygons::Operation::kUnion);
   if (!isOneOutline(area)) return hull;
-  Polygons filled = area;
-  for (const double distance : {concavity / 2, -concavity / 2})
-    filled = polygons::Offset(filled, distance, {polygons::Join::kMiter});
+  // Blunt on the way out, or the gaps between a sun's rays would stay open.
+  Polygons filled = polygons::Offset(area, concavity / 2, {polygons::Join::kSquare});
+  filled = polygons::Offset(filled, -concavity / 2, {polygons::Join::kMiter});
   // On their way out and back, corners may lose some of what is theirs.
   filled = polygons::Combine(area, filled, polygons::Operation::kUnion);
   const Polygons dug = polygons::Combine({hull}, filled, polygons::Operation::kIntersection);
@@ -248,10 +248,13 @@ NestOutline BuildFrameShape(const JOV_VektObject& object, double growth, const P
                            {polygons::Join::kMiter, 2, polygons::End::kSquare});
   closed = polygons::Clean(closed);
   const PolygonRegion region(closed);
+  const auto holds = [&region](Point part) { return region.Contains(part); };
   // A smaller one is a part like the others, from which those that lie on it are to be taken.
-  const bool isBackground =
-      !IsWeeding(object) && polygons::GetArea(closed) > std::abs(polygons::GetArea({sheet})) / 2 &&
-      std::ranges::all_of(parts, [&region](Point part) { return region.Contains(part); });
+  const bool isBackground = !IsWeeding(object) &&
+                            polygons::GetArea(closed) > std::abs(polygons::GetArea({sheet})) / 2 &&
+                            std::ranges::all_of(parts, holds);
+  // Parts in the bay of a C don't lie on it, and there is no room for them in the C itself.
+  if (std::ranges::none_of(parts, holds)) filled = closed;
   const Polygons area = polygons::Combine(
       isBackground ? polygons::Combine({sheet}, closed, polygons::Operation::kDifference) : filled,
       lines, polygons::Operation::kUnion);
