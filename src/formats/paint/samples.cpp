@@ -85,7 +85,8 @@ Rows DecodeSamples(const SampleFormat& format, std::span<const std::string> plan
   const size_t rowBytes = format.GetRowBytes(isPlanar ? 1 : components);
   if (planes.size() < (isPlanar ? components : 1)) return {};
   const size_t size = std::ranges::min_element(planes, {}, &std::string::size)->size();
-  // Writers may miss the last bytes, up to a row. But where more are missing, those of the last are anything.
+  // Writers may miss the last bytes, up to a row. But where more are missing, those of the last are
+  // anything.
   const bool isWhole = size >= rowBytes * (format.height - 1);
   const long count = isWhole ? format.height : long(size / rowBytes);
   Rows rows{.height = format.height, .isWhole = isWhole};
