@@ -22,6 +22,7 @@
 #include <chrono>
 #include <climits>
 #include <future>
+#include <optional>
 #include <thread>
 
 #include "foundation/settings.h"
@@ -123,8 +124,8 @@ QList<QUrl> Places() {
 constexpr char kLastFolder[] = "last_folder";      // where something was chosen last
 constexpr char kOpenedFolder[] = "opened_folder";  // where files were opened last
 
-/// The first that is there. None while a drive doesn't answer.
-QString FindFolder(const QStringList& folders) {
+/// The first that is there; an empty one if none is, and nothing while a drive doesn't answer.
+std::optional<QString> FindFolder(const QStringList& folders) {
   constexpr std::chrono::seconds kWakingDisk(5);
   std::packaged_task<QString()> look([folders] {
     const auto found = std::ranges::find_if(
@@ -134,7 +135,7 @@ QString FindFolder(const QStringList& folders) {
   std::future<QString> folder = look.get_future();
   std::thread(std::move(look)).detach();
   const bool isAnswered = folder.wait_for(kWakingDisk) == std::future_status::ready;
-  return isAnswered ? folder.get() : QString();
+  return isAnswered ? std::optional(folder.get()) : std::nullopt;
 }
 
 }  // namespace
@@ -233,15 +234,21 @@ class JOV_FileDialog::Window : public QFileDialog {
 
   /// Clip art and photos seldom lie where projects are saved and files exported.
   QString FindStartFolder() const {
+    std::vector<const char*> keys{kLastFolder};
+    if (m_Dialog.m_nType == Type::kOpen) keys = {kOpenedFolder, kLastFolder};
     JOV_Settings settings;
-    JOV_String opened, last;
-    if (m_Dialog.m_nType == Type::kOpen) settings.GetString(kOpenedFolder, opened);
-    settings.GetString(kLastFolder, last);
-    const QString folder = FindFolder({ToQString(opened), ToQString(last)});
-    if (!folder.isEmpty()) return folder;
-    // Forgotten, so that nobody waits twice for a network drive that has gone.
-    for (const char* key : {kOpenedFolder, kLastFolder}) settings.SetString(key, {});
-    return QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
+    QStringList folders;
+    for (const char* key : keys) {
+      JOV_String folder;
+      settings.GetString(key, folder);
+      folders += ToQString(folder);
+    }
+    const std::optional<QString> found = FindFolder(folders);
+    if (!found)  // nobody waits twice for a network drive that has gone
+      for (const char* key : keys) settings.SetString(key, {});
+    return found && !found->isEmpty()
+               ? *found
+               : QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
   }
 
   void ShowFormats() {

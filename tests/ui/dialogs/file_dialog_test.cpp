@@ -246,6 +246,12 @@ TEST_F(FileDialog, OpensWhereFilesWereOpenedLastAndNotWhereOneWasSaved) {
   ASSERT_TRUE(JOV_Path(folder).DeleteFolder(true));
   choose(JOV_FileOpenDialog(), "");
   EXPECT_EQ(start, saved) << "the other has gone";
+  ASSERT_TRUE(JOV_Path(saved).DeleteFolder(true));
+  choose(JOV_FileOpenDialog(), "");
+  EXPECT_NE(start, saved);
+  ASSERT_TRUE(JOV_Path(saved).CreateFolder());
+  choose(JOV_FileOpenDialog(), "");
+  EXPECT_EQ(start, saved) << "a stick is back";
 }
 
 TEST_F(FileDialog, OpensSelectedFilesAfterATypedFolderOrAnErasedName) {
