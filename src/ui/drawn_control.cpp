@@ -63,11 +63,18 @@ JOV_KeyEvent ToKeyEvent(const QKeyEvent& event) {
           event.modifiers().testFlag(Qt::KeypadModifier)};
 }
 
+/// With Shift held, Alt comes as Meta.
+bool IsAlt(const QKeyEvent& event) {
+  constexpr quint32 kMetaLeft = 0xFFE7, kMetaRight = 0xFFE8;  // the keyboard's names for it
+  return event.key() == Qt::Key_Alt || event.nativeVirtualKey() == kMetaLeft ||
+         event.nativeVirtualKey() == kMetaRight;
+}
+
 // Desktops differ in whether a modifier key's own event tells the state before it or after it.
 unsigned ModifiersAfter(const QKeyEvent& event) {
   const unsigned own = event.key() == Qt::Key_Shift     ? unsigned(kModifierShift)
                        : event.key() == Qt::Key_Control ? unsigned(kModifierControl)
-                       : event.key() == Qt::Key_Alt     ? unsigned(kModifierAlt)
+                       : IsAlt(event)                   ? unsigned(kModifierAlt)
                                                         : 0;
   const unsigned told = ToModifiers(event.modifiers());
   return event.type() == QEvent::KeyPress ? told | own : told & ~own;

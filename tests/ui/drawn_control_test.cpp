@@ -188,6 +188,15 @@ TEST(DrawnControlKeys, TabBackspaceModifiersAndComposedTextReachTheControl) {
   QTest::keyPress(view, Qt::Key_Alt);
   view->clearFocus();
   EXPECT_THAT(editor.events, ElementsAre("tab", "backspace", "é", "wheel", "4", "0"));
+
+  // With Shift held, keyboards call Alt Meta.
+  editor.events.clear();
+  editor.SetFocus();
+  for (const QEvent::Type type : {QEvent::KeyPress, QEvent::KeyRelease}) {
+    QKeyEvent alt(type, Qt::Key_Meta, Qt::ShiftModifier, 64, 0xFFE7, 0);
+    QApplication::sendEvent(view, &alt);
+  }
+  EXPECT_THAT(editor.events, ElementsAre("5", "1"));
 }
 
 // A window that closes above the pointer leaves its own shape there.
