@@ -173,8 +173,15 @@ class JOV_FileDialog::Window : public QFileDialog {
   }
 
   /// Qt's next window goes to this one's last folder before it is told another, and would wait
-  /// there for a network drive that has gone.
-  ~Window() override { setDirectory(QDir::homePath()); }
+  /// there for a network drive that has gone. The folders that were visited stay the recent ones.
+  ~Window() override {
+    const QString documents = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
+    const QString safe = QFileInfo(documents).isDir() ? documents : QDir::homePath();
+    QStringList places = history();
+    if (!places.contains(safe)) places.prepend(safe);  // or it would count as the latest
+    setHistory(places);
+    setDirectory(safe);
+  }
 
   JOV_FileDialogResult GetResult() const {
     JOV_FileDialogResult result;

@@ -225,9 +225,11 @@ TEST_F(FileDialog, OpensATypedPathInTheFolderThatIsShown) {
 TEST_F(FileDialog, OpensWhereFilesWereOpenedLastAndNotWhereOneWasSaved) {
   const std::string saved = MakeTestFolder();
   std::string start;
-  const auto choose = [&start](JOV_FileDialog&& dialog, const std::string& file) {
+  QStringList recent;
+  const auto choose = [&](JOV_FileDialog&& dialog, const std::string& file) {
     Later([&] {
       start = Window()->directory().path().toStdString();
+      recent = Window()->history();
       if (file.empty()) return Window()->reject();
       TypeName(file.c_str());
       QTest::keyClick(Name(), Qt::Key_Return);
@@ -240,6 +242,7 @@ TEST_F(FileDialog, OpensWhereFilesWereOpenedLastAndNotWhereOneWasSaved) {
   EXPECT_EQ(start, folder);
   choose(JOV_FileSaveDialog(), "");
   EXPECT_EQ(start, saved);
+  EXPECT_TRUE(recent.contains(QString::fromStdString(folder))) << "among the recent places";
   const auto stored = JOV_Path(platform::Preferences::File(JOV_Settings::kDomain)).ReadFile();
   for (const std::string& place : {folder, saved})
     EXPECT_THAT(stored.value_or(""), testing::HasSubstr('"' + place + '"')) << "for the next start";
