@@ -247,6 +247,13 @@ TEST_F(GeneratorWindowTest, WeedingLinesAreLaidMovedAndDraggedAway) {
       QTest::mouseRelease(view, Qt::LeftButton, {}, to);
     };
     drag(middle, middle);
+    // The pointer tells that a press takes the line up.
+    for (const auto& [away, shape] : {std::pair(20, Qt::ArrowCursor), {0, Qt::SizeVerCursor}}) {
+      const QPoint at = middle + QPoint(0, away);
+      QMouseEvent move(QEvent::MouseMove, at, view->mapToGlobal(at), Qt::NoButton, {}, {});
+      QApplication::sendEvent(view, &move);
+      EXPECT_EQ(view->cursor().shape(), shape);
+    }
     drag(middle, middle + QPoint(0, 20));  // three gaps
     ClickOn('bWnv');
     drag(middle, middle);

@@ -275,21 +275,27 @@ class JOV_VektControlWeedPreview : public JOV_VektControlObjectPreview {
     m_Press = {double(event.x), double(event.y)};
     m_Taken.reset();
     m_bMoved = false;
-    const double reach = std::max(3.0, 3 / GetView().scale);
-    const auto getDistance = [&](const Box::WEED_LINE& line) {
-      const Point anchor = Point(line.fX, line.fY) * kDocumentUnitsPerInch;
-      const Point way = anchor - *m_Pointer;
-      const double distance = std::abs(line.bVertical ? way.x : way.y);
-      const bool isElsewhere =
-          distance < reach && line.nKind == Box::kShort && !IsInOneGap(anchor, *m_Pointer, reach);
-      return isElsewhere ? reach : distance;
-    };
-    if (const auto line = std::ranges::min_element(pSettings->lines, {}, getDistance);
-        line != pSettings->lines.end() && getDistance(*line) < reach) {
+    if (const auto line = FindLine(*m_Pointer); line != pSettings->lines.end()) {
       m_Taken = *line;
       pSettings->lines.erase(line);
     }
     ReportCommand();
+  }
+
+  /// The line that a press there takes up; the end of the list if there is none.
+  std::vector<Box::WEED_LINE>::iterator FindLine(Point place) const {
+    const double reach = std::max(3.0, 3 / GetView().scale);
+    const auto getDistance = [&](const Box::WEED_LINE& line) {
+      const Point anchor = Point(line.fX, line.fY) * kDocumentUnitsPerInch;
+      const Point way = anchor - place;
+      const double distance = std::abs(line.bVertical ? way.x : way.y);
+      const bool isElsewhere =
+          distance < reach && line.nKind == Box::kShort && !IsInOneGap(anchor, place, reach);
+      return isElsewhere ? reach : distance;
+    };
+    const auto line = std::ranges::min_element(pSettings->lines, {}, getDistance);
+    const auto end = pSettings->lines.end();
+    return line != end && getDistance(*line) < reach ? line : end;
   }
 
   /// Whether a short line that was laid at the first point comes near the other.
@@ -307,9 +313,15 @@ class JOV_VektControlWeedPreview : public JOV_VektControlObjectPreview {
   }
 
   void OnMouseMove(const JOV_MouseEvent& event) override {
-    if (!m_Pointer) return JOV_VektControlObjectPreview::OnMouseMove(event);
-    Follow(event);
-    Redraw();
+    if (m_Pointer) {
+      Follow(event);
+      return Redraw();
+    }
+    const auto line = FindLine(GetPlace(event));
+    SetCursor({line == pSettings->lines.end() ? JOV_Cursor::kArrow
+               : line->bVertical              ? JOV_Cursor::kResizeLeftRight
+                                              : JOV_Cursor::kResizeUpDown});
+    JOV_VektControlObjectPreview::OnMouseMove(event);
   }
 
   void Follow(const JOV_MouseEvent& event) {
