@@ -90,11 +90,11 @@ void DrawRubberBand(JOV_GfxContext2d& context, const Rect& rect) {
   context.Restore();
 }
 
-void DrawHandle(JOV_GfxContext2d& context, Point centre, bool active) {
+void DrawHandle(JOV_GfxContext2d& context, Point centre, uint32_t color) {
   if (!IsNear(context, centre)) return;
   context.Save();
   context.AddRect(Sharp(centre.x) - kSquare / 2, Sharp(centre.y) - kSquare / 2, kSquare, kSquare);
-  context.SetColor(active ? kAccent : 0xFFFFFF);
+  context.SetColor(color);
   context.Fill(true);
   StrokeThin(context, 0x000000, false);
   context.Restore();
@@ -158,13 +158,15 @@ void DrawCropOverlay(JOV_GfxContext2d& context, const Rect& box, Handle active) 
   context.AddRect(NearSight(context, box));
   StrokeThin(context, kGrey, true);
   for (const Handle handle : kHandles)
-    DrawHandle(context, GetHandleRect(box, handle, GripStyle::kSquares).Center(), handle == active);
+    DrawHandle(context, GetHandleRect(box, handle, GripStyle::kSquares).Center(),
+               handle == active ? kAccent : 0xFFFFFF);
 }
 
 void DrawDistortOverlay(JOV_GfxContext2d& context, const std::array<Point, 4>& corners,
                         int active) {
   for (size_t i = 0; i < 4; ++i) DrawLine(context, corners[i], corners[(i + 1) % 4], true, kGrey);
-  for (size_t i = 0; i < 4; ++i) DrawHandle(context, corners[i], int(i) == active);
+  for (size_t i = 0; i < 4; ++i)
+    DrawHandle(context, corners[i], int(i) == active ? kAccent : 0xFFFFFF);
 }
 
 }  // namespace overlay

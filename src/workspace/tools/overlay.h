@@ -23,7 +23,7 @@ void StrokeWithRim(JOV_GfxContext2d& context, uint32_t color, double pixel = 1);
 /// A rectangle that is being dragged open, whichever way round.
 void DrawRubberBand(JOV_GfxContext2d& context, const JOV_Rect<double>& rect);
 /// A small square around a point.
-void DrawHandle(JOV_GfxContext2d& context, JOV_Point<double> centre, bool active = false);
+void DrawHandle(JOV_GfxContext2d& context, JOV_Point<double> centre, uint32_t color = 0xFFFFFF);
 
 /// The eight handles of a box, in the order in which they are tried.
 enum Handle : int {

@@ -1256,6 +1256,51 @@ TEST_F(ToolTest, ACornerOfThePenStaysWhereACurveBesideItIsPulled) {
   EXPECT_EQ(getCurve(9), lobe) << "on the other side of the dip";
 }
 
+// As those of colours that were traced in layers.
+TEST_F(ToolTest, OfNodesThatLieOnEachOtherAMarkedOneIsDraggedOrElseTheTopmost) {
+  JOV_VektObject* below = AddBox(1, 1, 3, 3);
+  Select({AddBox(2, 1, 2, 1), below});
+  ChooseTool(ToolId::kArrowNode);
+  Drag({4, 1}, {5, 0.5});
+  EXPECT_EQ(NodesAt(0)[1], Point(4, 1));
+  EXPECT_EQ(NodesAt(1)[1], Point(5, 0.5));
+  Undo();
+
+  Select({below});
+  ClickAt({4, 1});
+  Select({below, &At(1)});
+  DragHolding(Qt::Key_Shift, {1.9, 1.9}, {2.1, 2.1});  // marks one of the box above, too
+  Drag({4, 1}, {4.5, 1});
+  EXPECT_EQ(NodesAt(0)[1], Point(4.5, 1));
+  EXPECT_EQ(NodesAt(1)[1], Point(4, 1));
+  EXPECT_EQ(NodesAt(1)[3], Point(2.5, 2));
+}
+
+TEST_F(ToolTest, TheNodeUnderThePointerIsBlueOnlyWhileItIsMarked) {
+  const QColor blue(0x1E, 0x7A, 0xE0), grey(0x88, 0x88, 0x88);
+  AddBox(1, 1, 1, 1);
+  ChooseTool(ToolId::kArrowNode);
+  const auto pointAt = [this](Point node) {
+    MoveTo(node);
+    return ColorAt(node);
+  };
+  ClickAt({1, 1});
+  EXPECT_EQ(pointAt({1, 1}), blue);
+  EXPECT_EQ(pointAt({2, 1}), grey);
+  DragHolding(Qt::Key_Shift, {1, 1}, {1, 1});
+  EXPECT_EQ(pointAt({1, 1}), grey);
+
+  ChooseTool(ToolId::kDraw);
+  EXPECT_EQ(pointAt({2, 1}), grey) << "a click removes it";
+  Hold(Qt::Key_Control);
+  LetGo(Qt::Key_Control);
+  EXPECT_NE(ColorAt({2, 1}), grey) << "the node tool may have moved it";
+  EXPECT_EQ(pointAt({2, 1}), grey);
+  Select({&At(0)});
+  Press(Qt::Key_Delete);
+  EXPECT_NE(ColorAt({2, 1}), grey);
+}
+
 TEST_F(ToolTest, TheNodeToolSelectsNothingUnseen) {
   AddBox(1, 1, 2, 2);
   JOV_VektObject* text = AddText("Text", 40, {5, 1});

@@ -106,7 +106,7 @@ void CollectNodeShapes(JOV_VektObject& object, std::vector<JOV_VektObject*>& sha
 
 std::vector<JOV_VektObject*> JOV_VektNodeSelection::GetShapes() const {
   std::vector<JOV_VektObject*> shapes;
-  for (JOV_VektObject* object : m_Page.GetSelection().GetObjects())
+  for (JOV_VektObject* object : m_Page.GetSelection().GetObjectsInTreeOrder())
     CollectNodeShapes(*object, shapes);
   return shapes;
 }
@@ -115,12 +115,18 @@ std::optional<NODE_HIT> JOV_VektNodeSelection::HitTest(Point point, double zoom)
   const auto rank = [](const NODE_HIT& hit) {
     return std::pair(hit.kind == NODE_HIT::kSegment, hit.distance);
   };
-  std::optional<NODE_HIT> best;
-  for (JOV_VektObject* shape : GetShapes())
-    if (const auto hit = HitTestShape(*shape, point, zoom);
-        hit && (!best || rank(*hit) < rank(*best)))
-      best = hit;
-  return best ? best : HitTestTopmost(m_Page.GetRoot(), point, zoom);
+  std::vector<NODE_HIT> hits;  // the topmost first
+  for (JOV_VektObject* shape : GetShapes() | std::views::reverse)
+    if (const auto hit = HitTestShape(*shape, point, zoom)) hits.push_back(*hit);
+  if (hits.empty()) return HitTestTopmost(m_Page.GetRoot(), point, zoom);
+  // Colours that were traced in layers have the same nodes where they meet.
+  const auto [isSegment, distance] = rank(*std::ranges::min_element(hits, {}, rank));
+  std::erase_if(hits, [&](const NODE_HIT& hit) {
+    return rank(hit) > std::pair(isSegment, distance + 1 / zoom);
+  });
+  return *std::ranges::max_element(hits, {}, [](const NODE_HIT& hit) {
+    return hit.kind == NODE_HIT::kHandle || IsSelected(*hit.path, hit.index);
+  });
 }
 
 bool JOV_VektNodeSelection::IsSelected(const JOV_VektPath& path, size_t index) {

@@ -34,8 +34,10 @@ class JOV_VektNodeSelection {
  public:
   explicit JOV_VektNodeSelection(JOV_VektPage& page) : m_Page(page) {}
 
+  /// Back to front.
   std::vector<JOV_VektObject*> GetShapes() const;
-  /// In the selected shapes first, then in the topmost other one.
+  /// In the selected shapes first, then in the topmost other one. Of nodes that lie on each other a
+  /// selected one is hit, or else the topmost.
   std::optional<NODE_HIT> HitTest(JOV_Point<double> point, double zoom) const;
 
   // The two ends of a closed path are one node.

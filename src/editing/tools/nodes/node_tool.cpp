@@ -29,6 +29,12 @@ enum Texts : unsigned {
 constexpr double k = kDocumentUnitsPerInch;
 constexpr double kShortHandle = 8;  // pixels; a click beside a node may take one by mistake
 
+bool HasSelectedNode(const JOV_VektObject* shape) {
+  return std::ranges::any_of(shape->GetPathList().GetPaths(), [](const auto& path) {
+    return std::ranges::any_of(path->GetNodes(), &JOV_VektPoint::m_bSelected);
+  });
+}
+
 /// Selects nodes, and drags them, their handles and the segments between them.
 class JOV_VektToolUI_ArrowNode : public DragTool {
  public:
@@ -100,7 +106,8 @@ class JOV_VektToolUI_ArrowNode : public DragTool {
   std::optional<Grab> m_Grab;
   bool m_bAdds = false;  // the click or the band does: Shift was held at the press
   std::optional<UndoScope> m_Step;
-  std::optional<Point> m_Hovered;  // a node or handle, in inches
+  /// A node or handle under the pointer, in inches, and whether it is selected.
+  std::optional<std::pair<Point, bool>> m_Hovered;
   std::vector<int64_t> m_vShownIds;
 };
 
@@ -182,9 +189,10 @@ void JOV_VektToolUI_ArrowNode::OnMouseUp(const ToolMouse& mouse) {
 
 void JOV_VektToolUI_ArrowNode::Hover(Point point) {
   const auto hit = GetNodes().HitTest(point, m_Canvas.GetZoom());
-  std::optional<Point> node;
+  decltype(m_Hovered) node;
   if (hit && hit->kind != NODE_HIT::kSegment)
-    node = hit->path->GetNodes()[hit->index].Position() * (1 / k);
+    node.emplace(hit->path->GetNodes()[hit->index].Position() * (1 / k),
+                 Nodes::IsSelected(*hit->path, hit->index));
   m_Canvas.SetCursor(node  ? CursorKind::kNodeMove
                      : hit ? CursorKind::kNodeEdge
                            : CursorKind::kNode);
@@ -298,12 +306,17 @@ void JOV_VektToolUI_ArrowNode::DrawOverlay(JOV_GfxContext2d& context) {
   const JOV_Rect<double> sight = ToolDrag{m_Canvas.ViewToDocument({view.left, view.top}) * k,
                                           m_Canvas.ViewToDocument({view.right, view.bottom}) * k}
                                      .GetRect();
-  for (const JOV_VektObject* shape : GetNodes().GetShapes()) {
-    if (!shape->GetControlBox().Touches(sight)) continue;
+  std::vector<JOV_VektObject*> shapes = GetNodes().GetShapes();
+  std::erase_if(shapes, [&](auto* shape) { return !shape->GetControlBox().Touches(sight); });
+  // Selected nodes would lie hidden under those of a shape above.
+  std::ranges::stable_partition(shapes, std::not_fn(HasSelectedNode));
+  for (const JOV_VektObject* shape : shapes) {
     const DocumentDrawing drawing(m_Canvas, context);
     shape->Draw(context, kDrawLayerColor | kDrawOwnOutline | kDrawNodes);
   }
-  if (m_Hovered) overlay::DrawHandle(context, m_Canvas.DocumentToView(*m_Hovered), true);
+  if (m_Hovered)
+    overlay::DrawHandle(context, m_Canvas.DocumentToView(m_Hovered->first),
+                        m_Hovered->second ? overlay::kAccent : overlay::kGrey);
   if (m_Drag) overlay::DrawRubberBand(context, m_Canvas.DocumentRectToView(m_Drag->GetRect()));
 }
 

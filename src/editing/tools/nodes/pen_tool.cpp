@@ -78,7 +78,7 @@ class JOV_VektToolUI_Draw : public JOV_VektToolUI {
   void OnDoubleClick(const ToolMouse& mouse) override {
     if (TakeAim(mouse).action == Aim::kPlace) OnMouseDown(mouse);
   }
-  void OnMouseLeave() override { m_nHoveredId = 0; }
+  void OnMouseLeave() override { m_Hovered = {}; }
   void OnModifiersChanged(unsigned modifiers) override {
     if (modifiers & kModifierControl) m_Canvas.PushTool(ToolId::kArrowNode);
   }
@@ -103,6 +103,7 @@ class JOV_VektToolUI_Draw : public JOV_VektToolUI {
     return Nodes(GetPage()).GetCount() > 0 ? kBox | kNodes : kBox;
   }
   void DrawOverlay(JOV_GfxContext2d& context) override;
+  void DrawDraft(JOV_GfxContext2d& context);
 
   /// A path that has just been closed stays in the draft: Undo opens it again.
   bool IsDrawing() const { return m_Draft.GetActiveNode().has_value(); }
@@ -141,7 +142,11 @@ class JOV_VektToolUI_Draw : public JOV_VektToolUI {
   std::optional<JOV_VektPoint::Kind> m_LastKind;
   std::optional<Aim> m_Press;
   bool m_bPulled = false;
-  int64_t m_nHoveredId = 0;
+  struct Hovered {
+    int64_t objectId = 0;
+    std::optional<Point> removed;  // the node that a click would take out
+    bool operator==(const Hovered&) const = default;
+  } m_Hovered;
 };
 
 JOV_VektPath JOV_VektToolUI_Draw::GetPlacedPath() const {
@@ -194,7 +199,7 @@ Aim JOV_VektToolUI_Draw::TakeAim(const ToolMouse& mouse) const {
 void JOV_VektToolUI_Draw::OnMouseDown(const ToolMouse& mouse) {
   FollowPage();
   if (!IsDrawing()) EndDrawing();
-  m_nHoveredId = 0;
+  m_Hovered = {};
   m_bPulled = false;
   const Aim aim = TakeAim(mouse);
   const auto [x, y] = aim.point;
@@ -246,8 +251,10 @@ void JOV_VektToolUI_Draw::OnMouseMove(const ToolMouse& mouse) {
   }
   const Aim aim = TakeAim(mouse);
   m_Canvas.SetCursor(aim.GetCursor());
-  const int64_t hovered = aim.hit.object ? aim.hit.object->GetObjectId() : 0;
-  if (std::exchange(m_nHoveredId, hovered) != hovered || IsDrawing()) m_Canvas.InvalidateOverlay();
+  Hovered hovered;
+  if (aim.hit.object) hovered.objectId = aim.hit.object->GetObjectId();
+  if (aim.action == Aim::kRemove) hovered.removed = aim.point;
+  if (std::exchange(m_Hovered, hovered) != hovered || IsDrawing()) m_Canvas.InvalidateOverlay();
   if (!IsDrawing()) return;
   const JOV_VektNodeRef active = *m_Draft.GetActiveNode();
   const Point end = aim.action == Aim::kPlace || aim.action == Aim::kClose
@@ -300,6 +307,7 @@ void JOV_VektToolUI_Draw::Resume(const JOV_VektPath& path, bool bAtStart) {
 }
 
 void JOV_VektToolUI_Draw::FollowPage() {
+  m_Hovered.removed.reset();
   if (!m_nObjectId || m_Press) return;
   const JOV_VektObject* object = FindObject();
   if (!object && !m_nChangeNumber) return;
@@ -357,7 +365,8 @@ void JOV_VektToolUI_Draw::EndDrawing() {
   m_Draft.Clear();
   m_Press.reset();
   m_Look.reset();
-  m_nObjectId = m_nHoveredId = 0;
+  m_nObjectId = 0;
+  m_Hovered = {};
 }
 
 bool JOV_VektToolUI_Draw::OnKeyReturn(unsigned modifiers) {
@@ -412,14 +421,8 @@ bool JOV_VektToolUI_Draw::OnCommand(long code) {
   return true;
 }
 
-void JOV_VektToolUI_Draw::DrawOverlay(JOV_GfxContext2d& context) {
+void JOV_VektToolUI_Draw::DrawDraft(JOV_GfxContext2d& context) {
   const DocumentDrawing drawing(m_Canvas, context);
-  if (!IsDrawing()) {
-    const JOV_VektObject* hovered = m_nHoveredId ? GetPage().FindObjectById(m_nHoveredId) : nullptr;
-    if (hovered)
-      hovered->Draw(context, kDrawLayerColor | kDrawOwnOutline | kDrawNodes | kDrawSmallNodes);
-    return;
-  }
   JOV_VektPath& path = *m_Draft.GetPath(0);
   const size_t active = m_Draft.GetActiveNode()->index;
   context.SetColor(overlay::kAccent);
@@ -429,6 +432,21 @@ void JOV_VektToolUI_Draw::DrawOverlay(JOV_GfxContext2d& context) {
   for (size_t i = 0; i <= active; ++i)
     if (!path.GetNodes()[i].IsControlPoint())
       DrawNodeHandle(context, path, i, i == active ? overlay::kAccent : 0xFFFFFF, i != 0);
+}
+
+void JOV_VektToolUI_Draw::DrawOverlay(JOV_GfxContext2d& context) {
+  if (IsDrawing()) {
+    DrawDraft(context);
+  } else {
+    const JOV_VektObject* hovered =
+        m_Hovered.objectId ? GetPage().FindObjectById(m_Hovered.objectId) : nullptr;
+    if (!hovered) return;
+    const DocumentDrawing drawing(m_Canvas, context);
+    hovered->Draw(context, kDrawLayerColor | kDrawOwnOutline | kDrawNodes | kDrawSmallNodes);
+  }
+  if (m_Hovered.removed)
+    overlay::DrawHandle(context, m_Canvas.DocumentToView(*m_Hovered.removed * (1 / k)),
+                        overlay::kGrey);
 }
 
 const ToolRow s_tool({.id = ToolId::kDraw,
