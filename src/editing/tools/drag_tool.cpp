@@ -63,8 +63,11 @@ uint32_t LineTool::GetLineColor() const { return overlay::kAccent; }
 
 void LineTool::DrawOverlay(JOV_GfxContext2d& context) {
   if (!m_Drag) return;
-  overlay::DrawLine(context, m_Canvas.DocumentToView(m_Drag->from),
-                    m_Canvas.DocumentToView(m_Drag->to), true, GetLineColor());
+  const Point from = m_Canvas.DocumentToView(m_Drag->from),
+              to = m_Canvas.DocumentToView(m_Drag->to);
+  overlay::DrawLine(context, from, to, false,
+                    0xFFFFFF);  // between the dots, for a design like them
+  overlay::DrawLine(context, from, to, true, GetLineColor());
 }
 
 std::vector<JOV_VektObject*> LineTool::FindObjectsAlong(const ToolDrag& line) const {

@@ -52,6 +52,7 @@ class JOV_VektControlMatUI final : public JOV_ControlScrollViewContent, public T
   bool IsSpaceKeyDown() const override { return m_bSpace; }
   void SetCursor(CursorKind kind) override;
   void TakeFocus() override { SetFocus(); }
+  void DrawBackground(JOV_GfxContext2d& context) override;
   void InvalidateOverlay() override { Redraw(); }
   void InvalidatePagePart(const JOV_Rect<double>& box, int64_t sinceChange) override;
   void LiftSelection(bool lift, bool bLeavesCopy = false) override;

@@ -152,15 +152,25 @@ void JOV_VektControlMatUI::DrawMatLayer(const Viewport& view) {
   m_bPageStale = true;
 }
 
+void JOV_VektControlMatUI::DrawBackground(JOV_GfxContext2d& context) {
+  m_MatLayer.BlitTo(context, 0, 0);
+  const Rect sight = GetViewRect();
+  const DrawingPatience patience(DrawingPatience::kForView);
+  context.Save();
+  context.ClipRect(sight.left, sight.top, sight.Width(), sight.Height());
+  ApplyViewport(context, m_Drawn);
+  DrawPageCanvas(context, *m_Workspace.GetCurrentPage());
+  context.Restore();
+}
+
 void JOV_VektControlMatUI::DrawPageLayer(const Viewport& view, const Rect& part) {
   m_PageLayer.Save();
   m_PageLayer.ClipRect(part.left, part.top, part.Width(), part.Height());
-  m_MatLayer.BlitTo(m_PageLayer, 0, 0);
+  const DrawingPatience patience(DrawingPatience::kForView);
+  DrawBackground(m_PageLayer);
   const Rect sight = GetViewRect();
   m_PageLayer.ClipRect(sight.left, sight.top, sight.Width(), sight.Height());
   ApplyViewport(m_PageLayer, view);
-  const DrawingPatience patience(DrawingPatience::kForView);
-  DrawPageCanvas(m_PageLayer, *m_Workspace.GetCurrentPage());
   if (m_Preview)
     m_Preview->draw(m_PageLayer);
   else

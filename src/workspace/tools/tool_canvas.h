@@ -75,6 +75,8 @@ class ToolCanvas {
 
   // Drawing
 
+  /// The mat with what lies on it under the design, as a template: for a tool's DrawOverlay.
+  virtual void DrawBackground(JOV_GfxContext2d& context) = 0;
   /// Asks for the tool's DrawOverlay again; no object of the page is drawn for it.
   virtual void InvalidateOverlay() = 0;
   /// Spares drawing the whole page for the next notification: since its root had that change

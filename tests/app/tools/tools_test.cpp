@@ -1562,6 +1562,40 @@ TEST_F(ToolTest, ALassoOfSomePixelsIsWhatWasDrawn) {
   EXPECT_NEAR(stroke.ConvertToLoop(0.02).GetCurveBounds().Width(), 0.6, 1e-9);
 }
 
+TEST_F(ToolTest, WhatLiesUnderTheDesignIsSeenWhereItIsBeingErased) {
+  settings.show_grid = false;
+  settings.m_bShowPageColor = true;
+  Page().SetColor(JOV_Color::kBlue);
+  workspace.Notify(Workspace::kSettings);
+  AddBox(1, 1, 4, 2)->SetFillType(FillType::kColor);
+  ChooseTool(ToolId::kErase);
+  for (const QColor under : {Qt::blue, Qt::red}) {
+    EXPECT_NE(ColorAt({2.5, 2}), under);
+    MouseDown({2, 2});
+    MoveTo({3, 2});
+    EXPECT_EQ(ColorAt({2.5, 2}), under);
+    MouseUp({3, 2});
+    Undo();
+    auto photo = TestWorkspace::MakeBox(0, 0, 5, 5);
+    photo->SetFillType(FillType::kColor);
+    photo->SetFillColor(JOV_Color::kRed);
+    Page().SetScanImage(std::move(photo));
+  }
+}
+
+TEST_F(ToolTest, TheKnifesLineIsSeenOnRed) {
+  JOV_VektObject* box = AddBox(1, 1, 4, 2);
+  box->SetFillType(FillType::kColor);
+  box->SetFillColor(JOV_Color::kRed);
+  ChooseTool(ToolId::kCut);
+  MouseDown({0.5, 2});
+  MoveTo({5, 2});
+  bool isSeen = false;
+  for (int i = 0; i < 4; ++i) isSeen |= ColorAt({2 + i * kPixel, 2}) == QColor(Qt::white);
+  EXPECT_TRUE(isSeen);
+  MouseUp({5, 2});
+}
+
 TEST_F(ToolTest, TheInvertedEraserAddsToWhatIsCut) {
   AddBox(1, 1, 2, 2)->SetCutDrawType(CutDrawType::kPrintCutPrint);
   AddBox(1, 1, 2, 2);

@@ -57,7 +57,7 @@ class JOV_VektToolUI_Erase : public StrokeTool {
  private:
   Look GetLook() const override {
     const Settings& settings = m_Workspace.GetSettings();
-    return {settings.m_bEraseInverse ? 0u : 0xFFFFFFu,
+    return {settings.m_bEraseInverse ? std::optional(0u) : std::nullopt,
             {settings.erase_thick, settings.erase_shape == 1}};
   }
 

@@ -1,5 +1,6 @@
 #include "editing/tools/drawing/stroke_tool.h"
 
+#include "geometry/plane.h"
 #include "geometry/units.h"
 #include "platform/application.h"
 #include "workspace/tools/overlay.h"
@@ -37,23 +38,37 @@ void StrokeTool::UpdateTrail(const JOV_GfxContext2d& context, const Look& look) 
   if (m_nDrawnPoints == all.size()) return;
   const auto fresh = std::span(all).subspan(m_nDrawnPoints ? m_nDrawnPoints - 1 : 0);
   m_nDrawnPoints = all.size();
+  if (look.color) return DrawOnTrail(fresh, look);
 
+  // Only where the piece is: a mask as large as the window takes too long for a move.
+  JOV_Rect<double> box = BoxBetween(fresh.front(), fresh.back());
+  for (const JOV_Point<double> point : fresh) box = Enclose(box, point);
+  const JOV_Rect<double> piece =
+      m_Canvas.DocumentRectToView(Grown(box * (1 / kDocumentUnitsPerInch), look.tip.size));
+  m_Trail.Save();
+  m_Trail.ClipRect(piece.left, piece.top, piece.Width(), piece.Height());
+  m_Trail.DrawMasked([&] { DrawOnTrail(fresh, look); },
+                     [this] { m_Canvas.DrawBackground(m_Trail); });
+  m_Trail.Restore();
+}
+
+void StrokeTool::DrawOnTrail(std::span<const JOV_Point<double>> points, const Look& look) {
   const DocumentDrawing drawing(m_Canvas, m_Trail);
-  const auto trace = [this](std::span<const JOV_Point<double>> points) {
-    m_Trail.MoveTo(points[0].x, points[0].y);
-    for (const JOV_Point<double> point : points) m_Trail.LineTo(point.x, point.y);
+  const auto trace = [this](std::span<const JOV_Point<double>> line) {
+    m_Trail.MoveTo(line[0].x, line[0].y);
+    for (const JOV_Point<double> point : line) m_Trail.LineTo(point.x, point.y);
   };
-  m_Trail.SetColor(look.color);
+  m_Trail.SetColor(look.color.value_or(0));
   const double size = look.tip.size * kDocumentUnitsPerInch;
   if (look.tip.bSquare) {
-    for (const Polygon& covered : SweepSquare(fresh, size)) trace(covered);
+    for (const Polygon& covered : SweepSquare(points, size)) trace(covered);
     m_Trail.SetFillRule(0);
     return m_Trail.Fill();
   }
   if (size > 0) m_Trail.SetLineWidth(size);
   m_Trail.SetLineCap(1);
   m_Trail.SetLineJoin(1);
-  trace(fresh);
+  trace(points);
   m_Trail.Stroke();
 }
 

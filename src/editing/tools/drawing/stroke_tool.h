@@ -17,7 +17,7 @@ class StrokeTool : public DragTool {
 
  protected:
   struct Look {
-    uint32_t color = 0;
+    std::optional<uint32_t> color = 0;  // without one the mat shows through
     /// Without a size the stroke is a thin line; with one the tip is shown around the pointer.
     StrokeTip tip;
   };
@@ -27,6 +27,7 @@ class StrokeTool : public DragTool {
  private:
   void Track(ToolDrag&, const ToolMouse& mouse) override { m_Stroke.AddPoint(mouse.point); }
   void UpdateTrail(const JOV_GfxContext2d& context, const Look& look);
+  void DrawOnTrail(std::span<const JOV_Point<double>> points, const Look& look);
 
   JOV_VektObjectShapeFreehand m_Stroke;
   std::optional<JOV_Point<double>> m_Pointer;  // in pixels
