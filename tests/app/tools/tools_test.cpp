@@ -1914,6 +1914,23 @@ TEST_F(ToolTest, EyedropperAndGradientChangeTheSelectionsLook) {
   EXPECT_EQ(History().GetUndoName(), JOV_String(4091));
 }
 
+TEST_F(ToolTest, TheEyedropperShowsOnlyWhatItTakes) {
+  JOV_VektObject* source = AddBox(1, 1, 1, 1);
+  source->SetFillType(FillType::kColor);
+  source->SetFillColor(JOV_Color::kRed);
+  source->SetStrokeType(StrokeType::kColor);
+  source->SetStrokeColor(JOV_Color::kBlue);
+  ChooseTool(ToolId::kEyeDropper);
+  for (const auto& [sample, hasFill, hasStroke] :
+       {std::tuple(0, true, true), {1, true, false}, {2, false, true}}) {
+    settings.dropper_sample = sample;
+    MouseDown({1.5, 1.5});
+    EXPECT_EQ(ColorAt(Point(1.5, 1.5) + Point(28, 22) * kPixel) == QColor(Qt::red), hasFill);
+    EXPECT_EQ(ColorAt(Point(1.5, 1.5) + Point(14, 22) * kPixel) == QColor(Qt::blue), hasStroke);
+    MouseUp({1.5, 1.5});
+  }
+}
+
 TEST_F(ToolTest, TheEyedropperTakesWhatIsPaintedThereBeforeAFillThatEndsNearby) {
   const JOV_Color card(10, 20, 30), label(40, 50, 60), beside(70, 80, 90);
   const auto add = [this](JOV_Rect<double> box, const JOV_Color& color) {

@@ -132,7 +132,10 @@ void JOV_VektToolUI_EyeDropper::DrawOverlay(JOV_GfxContext2d& context) {
   const JOV_Rect<double> box = JOV_Rect<double>(0, 0, 28, 28).Moved(at.x + 14, at.y + 8);
   JOV_VektObjectShape swatch;
   swatch.GetOwnPaths().AddRoundedRect(box, 4);
-  m_Sample->ApplyTo(swatch);
+  swatch.SetFillType(FillType::kNone);
+  swatch.SetStrokeType(StrokeType::kNone);
+  if (TakesFill()) m_Sample->ApplyFillTo(swatch);
+  if (TakesStroke()) m_Sample->ApplyStrokeTo(swatch);
   swatch.SetStrokeWidth(3);
   context.Save();
   context.SetZoomFactor(1);
