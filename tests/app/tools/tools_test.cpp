@@ -2002,6 +2002,12 @@ TEST_F(ToolTest, ZoomHandAndRulerOnlyLook) {
   MouseAt({170, 160}, QEvent::MouseMove);
   MouseAt({170, 160}, QEvent::MouseButtonRelease);
   EXPECT_EQ(Pixel({}) - before, QPoint(-30, -40));
+
+  ChooseTool(ToolId::kArrow);
+  Hold(Qt::Key_Space);
+  Hold(Qt::Key_Control);
+  Drag({4, 4}, {6, 5});
+  EXPECT_GT(Canvas().GetZoom(), 3) << "on the rectangle";
 }
 
 TEST_F(ToolTest, ADoubleClickOnATextEditsIt) {

@@ -22,7 +22,8 @@ class JOV_VektToolUI_Zoom : public DragTool {
 
  private:
   void Track(ToolDrag& drag, const ToolMouse& mouse) override {
-    drag.Follow(mouse.point, m_Canvas.IsSpaceKeyDown());
+    // Space that lends the tool, with Ctrl, is held from the start.
+    drag.Follow(mouse.point, m_Canvas.IsSpaceKeyDown() && !m_Canvas.HasTemporaryTool());
   }
   void Finish(const ToolDrag& drag) override {
     if (!IsClick(drag, kLeastDrag)) return m_Canvas.ZoomToRect(drag.GetRect());
