@@ -20,7 +20,7 @@ void DrawSquare(JOV_GfxContext2d& context, const JOV_VektPoint& node, uint32_t c
   FinishHandle(context, color);
 }
 
-void DrawPathHandles(JOV_GfxContext2d& context, JOV_VektPath& path, double side) {
+void DrawPathHandles(JOV_GfxContext2d& context, JOV_VektPath& path, double side, bool selected) {
   const auto& nodes = path.GetNodes();
   if (nodes.empty()) return;
   // The ends of a closed path are one node.
@@ -31,10 +31,9 @@ void DrawPathHandles(JOV_GfxContext2d& context, JOV_VektPath& path, double side)
   };
   for (size_t i = closed; i < nodes.size(); ++i) {
     const JOV_VektPoint& node = nodes[i];
-    if (!node.m_bVisible) continue;
-    if (!node.IsControlPoint())
-      DrawSquare(context, node, isSelected(i) ? kSelected : kNormal, side);
-    if (!isSelected(i)) continue;
+    if (!node.m_bVisible || isSelected(i) != selected) continue;
+    if (!node.IsControlPoint()) DrawSquare(context, node, selected ? kSelected : kNormal, side);
+    if (!selected) continue;
     const auto anchor = node.IsControlPoint() ? path.GetAnchor(i) : i;
     if (anchor && (anchor == i || !isSelected(*anchor))) DrawControlHandles(context, path, *anchor);
   }
@@ -42,13 +41,15 @@ void DrawPathHandles(JOV_GfxContext2d& context, JOV_VektPath& path, double side)
 
 }  // namespace
 
-void DrawNodeHandles(JOV_GfxContext2d& context, const JOV_VektObject& object, bool small) {
+void DrawNodeHandles(JOV_GfxContext2d& context, const JOV_VektObject& object, bool small,
+                     bool selected) {
   const double pixel = 1 / context.GetZoomFactor();
   for (const auto& path : object.GetPathList().GetPaths()) path->ClearNodeMarks();
   context.Save();
   context.SetLineWidth(pixel);
-  object.VisitShownPaths(
-      [&](JOV_VektPath& path) { DrawPathHandles(context, path, (small ? 4 : 6) * pixel); });
+  object.VisitShownPaths([&](JOV_VektPath& path) {
+    DrawPathHandles(context, path, (small ? 4 : 6) * pixel, selected);
+  });
   context.Restore();
 }
 

@@ -10,9 +10,11 @@ class JOV_VektPath;
 // The nodes of outlines as the user edits them, of one size at every zoom: squares on the outline,
 // circles for control points.
 
-/// All nodes of an object, and the control points beside the selected ones, which are marked: only
-/// those can be picked.
-void DrawNodeHandles(JOV_GfxContext2d& context, const JOV_VektObject& object, bool small);
+/// The nodes of an object that aren't selected; or those that are, which come later, as they may
+/// lie on each other, with the control points beside them. These are marked: only they can be
+/// picked.
+void DrawNodeHandles(JOV_GfxContext2d& context, const JOV_VektObject& object, bool small,
+                     bool selected);
 
 /// One node in a colour of its own.
 void DrawNodeHandle(JOV_GfxContext2d& context, const JOV_VektPath& path, size_t index,

@@ -212,7 +212,9 @@ bool JOV_VektObject::Draw(JOV_GfxContext2d& context, unsigned flags, const JOV_C
   context.Save();
   DrawOutline(context, flags, fill, stroke);
   context.Restore();
-  if (flags & kDrawNodes) DrawNodeHandles(context, *this, flags & kDrawSmallNodes);
+  if (flags & kDrawNodes)
+    for (const bool selected : {false, true})
+      DrawNodeHandles(context, *this, flags & kDrawSmallNodes, selected);
   return true;
 }
 

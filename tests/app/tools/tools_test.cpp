@@ -1274,6 +1274,21 @@ TEST_F(ToolTest, OfNodesThatLieOnEachOtherAMarkedOneIsDraggedOrElseTheTopmost) {
   EXPECT_EQ(NodesAt(0)[1], Point(4.5, 1));
   EXPECT_EQ(NodesAt(1)[1], Point(4, 1));
   EXPECT_EQ(NodesAt(1)[3], Point(2.5, 2));
+  Undo();
+
+  Press(Qt::Key_A, Qt::ControlModifier);
+  DragHolding(Qt::Key_Shift, {4, 1}, {4, 1});
+  MoveTo({6, 4});
+  EXPECT_EQ(ColorAt({4, 1}), QColor(0x55, 0x55, 0xFF)) << "that of the box below is still marked";
+
+  JOV_VektObject* clip = Page().AddObject(std::make_unique<JOV_VektObjectGroup>());
+  for (int i = 0; i < 2; ++i) clip->AddChild(At(0).RemoveFromParent());
+  clip->AddChild(TestWorkspace::MakeBox(1, 1, 3, 3));
+  clip->SetClipType(JOV_VektObject::kClipPath);
+  ClickAt({6, 4});
+  Select({clip});
+  Drag({4, 1}, {5, 0.5});
+  EXPECT_EQ(TestShapes::PathOf(*clip->GetChild(1)).GetNodes()[1].Position(), Point(5, 0.5) * k);
 }
 
 TEST_F(ToolTest, TheNodeUnderThePointerIsBlueOnlyWhileItIsMarked) {

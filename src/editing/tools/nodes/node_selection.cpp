@@ -3,6 +3,7 @@
 #include <ranges>
 #include <set>
 
+#include "document/objects/artwork.h"
 #include "document/pages/page.h"
 #include "document/paths/path_polygons.h"
 #include "geometry/plane.h"
@@ -108,6 +109,8 @@ std::vector<JOV_VektObject*> JOV_VektNodeSelection::GetShapes() const {
   std::vector<JOV_VektObject*> shapes;
   for (JOV_VektObject* object : m_Page.GetSelection().GetObjectsInTreeOrder())
     CollectNodeShapes(*object, shapes);
+  std::ranges::stable_partition(
+      shapes, [](const auto* shape) { return OnlyServes(*shape) || IsInClipFrame(*shape); });
   return shapes;
 }
 

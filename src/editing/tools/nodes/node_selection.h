@@ -34,7 +34,7 @@ class JOV_VektNodeSelection {
  public:
   explicit JOV_VektNodeSelection(JOV_VektPage& page) : m_Page(page) {}
 
-  /// Back to front.
+  /// Back to front, and before all what only serves, as a clip's frame: it isn't seen.
   std::vector<JOV_VektObject*> GetShapes() const;
   /// In the selected shapes first, then in the topmost other one. Of nodes that lie on each other a
   /// selected one is hit, or else the topmost.

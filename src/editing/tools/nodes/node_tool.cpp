@@ -1,4 +1,5 @@
 #include "document/drawing/draw_flags.h"
+#include "document/drawing/node_handles.h"
 #include "document/objects/seen.h"
 #include "document/pages/object_search.h"
 #include "document/pages/page.h"
@@ -28,12 +29,6 @@ enum Texts : unsigned {
 
 constexpr double k = kDocumentUnitsPerInch;
 constexpr double kShortHandle = 8;  // pixels; a click beside a node may take one by mistake
-
-bool HasSelectedNode(const JOV_VektObject* shape) {
-  return std::ranges::any_of(shape->GetPathList().GetPaths(), [](const auto& path) {
-    return std::ranges::any_of(path->GetNodes(), &JOV_VektPoint::m_bSelected);
-  });
-}
 
 /// Selects nodes, and drags them, their handles and the segments between them.
 class JOV_VektToolUI_ArrowNode : public DragTool {
@@ -308,11 +303,12 @@ void JOV_VektToolUI_ArrowNode::DrawOverlay(JOV_GfxContext2d& context) {
                                      .GetRect();
   std::vector<JOV_VektObject*> shapes = GetNodes().GetShapes();
   std::erase_if(shapes, [&](auto* shape) { return !shape->GetControlBox().Touches(sight); });
-  // Selected nodes would lie hidden under those of a shape above.
-  std::ranges::stable_partition(shapes, std::not_fn(HasSelectedNode));
-  for (const JOV_VektObject* shape : shapes) {
+  {
     const DocumentDrawing drawing(m_Canvas, context);
-    shape->Draw(context, kDrawLayerColor | kDrawOwnOutline | kDrawNodes);
+    for (const JOV_VektObject* shape : shapes)
+      shape->Draw(context, kDrawLayerColor | kDrawOwnOutline);
+    for (const bool selected : {false, true})
+      for (const JOV_VektObject* shape : shapes) DrawNodeHandles(context, *shape, false, selected);
   }
   if (m_Hovered)
     overlay::DrawHandle(context, m_Canvas.DocumentToView(m_Hovered->first),
