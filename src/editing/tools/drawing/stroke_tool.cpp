@@ -43,8 +43,10 @@ void StrokeTool::UpdateTrail(const JOV_GfxContext2d& context, const Look& look) 
   // Only where the piece is: a mask as large as the window takes too long for a move.
   JOV_Rect<double> box = BoxBetween(fresh.front(), fresh.back());
   for (const JOV_Point<double> point : fresh) box = Enclose(box, point);
+  constexpr double kSoftEdges = 2;  // pixels: that of the stroke and that of the clip
+  const double reach = look.tip.size / 2 * kDocumentUnitsPerInch + kSoftEdges / m_Canvas.GetZoom();
   const JOV_Rect<double> piece =
-      m_Canvas.DocumentRectToView(Grown(box * (1 / kDocumentUnitsPerInch), look.tip.size));
+      m_Canvas.DocumentRectToView(Grown(box, reach) * (1 / kDocumentUnitsPerInch));
   m_Trail.Save();
   m_Trail.ClipRect(piece.left, piece.top, piece.Width(), piece.Height());
   m_Trail.DrawMasked([&] { DrawOnTrail(fresh, look); },
