@@ -240,7 +240,7 @@ class JOV_FileDialog::Window : public QFileDialog {
   long FilterAt(int line) const { return line - m_nExtraLines; }
 
   /// Clip art and photos seldom lie where projects are saved and files exported.
-  QString FindStartFolder() const {
+  QString FindStartFolder() {
     std::vector<const char*> keys{kLastFolder};
     if (m_Dialog.m_nType == Type::kOpen) keys = {kOpenedFolder, kLastFolder};
     JOV_Settings settings;
@@ -251,8 +251,10 @@ class JOV_FileDialog::Window : public QFileDialog {
       folders += ToQString(folder);
     }
     const std::optional<QString> found = FindFolder(folders);
-    if (!found)  // nobody waits twice for a network drive that has gone
+    if (!found) {  // nobody waits twice for a network drive that has gone
       for (const char* key : keys) settings.SetString(key, {});
+      setHistory({});
+    }
     return found && !found->isEmpty()
                ? *found
                : QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
