@@ -47,6 +47,7 @@ void DrawNodeHandles(JOV_GfxContext2d& context, const JOV_VektObject& object, bo
   for (const auto& path : object.GetPathList().GetPaths()) path->ClearNodeMarks();
   context.Save();
   context.SetLineWidth(pixel);
+  context.SetColor(0);
   object.VisitShownPaths([&](JOV_VektPath& path) {
     DrawPathHandles(context, path, (small ? 4 : 6) * pixel, selected);
   });
