@@ -63,10 +63,10 @@ uint32_t LineTool::GetLineColor() const { return overlay::kAccent; }
 
 void LineTool::DrawOverlay(JOV_GfxContext2d& context) {
   if (!m_Drag) return;
-  const Point from = m_Canvas.DocumentToView(m_Drag->from),
-              to = m_Canvas.DocumentToView(m_Drag->to);
-  overlay::DrawLine(context, from, to, false,
-                    0xFFFFFF);  // between the dots, for a design like them
+  const Point from = m_Canvas.DocumentToView(m_Drag->from);
+  const Point to = m_Canvas.DocumentToView(m_Drag->to);
+  // White between the dots: they may lie on a design of their own colour.
+  overlay::DrawLine(context, from, to, false, 0xFFFFFF);
   overlay::DrawLine(context, from, to, true, GetLineColor());
 }
 
